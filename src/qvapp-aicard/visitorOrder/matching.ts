@@ -1,6 +1,10 @@
 /** What a phone check puts to the user, and how a customer's stored phone enters the form. */
+import type { Outcome } from '@/composables/useSave'
 import { areaOf, isFullWay, resolvePhoneWay, type PhoneState } from '@/utils/phoneWay'
 import type { VisitorMatchCustomer } from './api'
+
+/** What a button does. In a list of customers one may be ticked. */
+type Answer = (ticked?: VisitorMatchCustomer) => Outcome | Promise<Outcome>
 
 export interface MatchPrompt {
   type: 'OWNER_CONSULTANT' | 'PHONE_EXIST' | 'PHONE_SIMILAR' | 'PHONE_VISIT' | 'PHONE_VISIT_SUB'
@@ -10,6 +14,8 @@ export interface MatchPrompt {
   isBtnRow: boolean
   isShowConfirmBtn: boolean
   list: VisitorMatchCustomer[]
+  cancel?: Answer
+  confirm?: Answer
 }
 
 const prompt = (

@@ -1,8 +1,9 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
+import { hasInput } from '@/composables/forms'
 import { events } from '@/platform/events'
 import { hidePage } from '@/platform/pages/stack'
 import { useBackend } from '@/qv-base/testing/backend'
-import { mount } from '@/qv-base/testing/mount'
+import { mount, typeInto } from '@/qv-base/testing/mount'
 import { visitorOrderSelectCustomer } from './customerRow'
 import NewOrder from './next.page.vue'
 
@@ -30,4 +31,34 @@ it('opens with the customer from whose card the order is created', async () => {
   answerSettings()
   await vi.waitFor(() => expect(root.textContent).toContain('已关联'))
   expect([...root.querySelectorAll('input')].map(({ value }) => value)).toContain('林晓')
+})
+
+it('asks before leaving only while something entered would be lost', async () => {
+  const backend = useBackend({})
+  onTestFinished(backend.end)
+  const { root, tap } = mount(NewOrder)
+  const name = root.querySelector<HTMLInputElement>('input[aria-label=客户姓名]')!
+  name.focus()
+  await typeInto(name, '林')
+  expect(hasInput()).toBe(true)
+  await typeInto(name, '')
+  expect(hasInput()).toBe(false)
+  await tap('女')
+  expect(hasInput()).toBe(true)
+})
+
+it('checks a number that is typed by hand once, not each time its field is left', async () => {
+  const backend = useBackend({ 'GET /ai-voice/sysConfig': { data: { phoneMaskRuleList: [10, 30] } } })
+  onTestFinished(backend.end)
+  const { root, tap } = mount(NewOrder)
+  await tap('虚拟号手动')
+  const number = root.querySelector<HTMLInputElement>('input[aria-label=手机号]')!
+  const checked = () => backend.requests.filter(({ path }) => path.endsWith('/add-next')).length
+  number.focus()
+  await typeInto(number, 'V7788')
+  number.blur()
+  expect(checked()).toBe(1)
+  number.focus()
+  number.blur()
+  expect(checked()).toBe(1)
 })

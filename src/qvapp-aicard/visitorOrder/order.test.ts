@@ -390,6 +390,17 @@ it('asks before a second order when the first one was created without an answer'
   expect([order.prompt.value?.type, orders().length]).toEqual(['PHONE_VISIT', 1])
 })
 
+it('asks about today’s visit of a checked customer also when a second check gets no answer', async () => {
+  const order = await open()
+  matches(precise({ ...lin, sameDayLastVisitId: '5' }))
+  await order.nextStep()
+  backend.answers['POST /ai-voice/app/visit/add-next'] = new Error('offline')
+  await order.nextStep()
+  matches(precise({ ...lin, sameDayLastVisitId: '5' }))
+  await order.checkAndCreate()
+  expect([order.prompt.value?.type, orders()]).toEqual(['PHONE_VISIT', []])
+})
+
 it('takes no taps while a picked customer is looked up', async () => {
   const order = await open()
   const picking = order.handleCustomerSelected({ id: '12', cusId: '21', cusPhone: lin.phone })

@@ -12,7 +12,6 @@ export interface Entry {
 /** What was entered on the visitor order. Each entry is for the customer on it, and is there again when they are. */
 export function useEntries(customer: Readonly<Ref<Entry['customer']>>) {
   const entries = shallowRef<Entry[]>([])
-  let count = 0
   const isOwn = (entry: Entry) =>
     customer.value ? sameId(customer.value.id, entry.customer?.id) : !entry.customer
 
@@ -21,11 +20,9 @@ export function useEntries(customer: Readonly<Ref<Entry['customer']>>) {
     own: (field: string) => entries.value.find(entry => entry.field === field && isOwn(entry)),
     newest: (field: string) => entries.value.findLast(entry => entry.field === field),
     enter(field: string, value: unknown) {
-      count++
       const others = entries.value.filter(entry => entry.field !== field || !isOwn(entry))
       entries.value = [...others, { field, value, customer: customer.value }]
     },
-    count: () => count,
   }
 }
 export type Entries = ReturnType<typeof useEntries>

@@ -1,52 +1,23 @@
-import { computed, reactive, shallowRef, toRef } from 'vue'
+import { computed, reactive, toRef } from 'vue'
 import { usePhoneWay } from '@/composables/usePhoneWay'
 import { queryText, type Query } from '@/platform/pages'
 import { getUserInfoSync } from '@/qv-base/utils/store'
 import { formatDate } from '@/utils/date'
-import { sameId } from '@/utils/ids'
 import { isEmpty } from '@/utils/looseFields'
-import { areaOf, type PhoneState } from '@/utils/phoneWay'
-import type { FieldTag } from '@/utils/portraitFields'
-import type { VisitorMatchCustomer, VisitorOrderCreate, VisitorPhoneCheck } from './api'
-import { areaAndWayOf, phoneCheckFields } from './matching'
+import { areaOf } from '@/utils/phoneWay'
+import type { VisitorOrderCreate, VisitorPhoneCheck } from './api'
+import { phoneCheckFields } from './matching'
 import { useCommunicationTypes } from './useCommunicationTypes'
 import { useEntries } from './useEntries'
+import { useOrderCustomer } from './useOrderCustomer'
 import { usePortrait } from './usePortrait'
 
-/** Somebody on file whom the order may be for. */
-interface OrderCustomer {
-  id: string
-  name: string
-  gender?: number
-  /** With its area. Empty for somebody who has none yet: any number may be theirs. */
-  number: string
-  /** The form may not offer it. */
-  areaCode?: string
-  tags?: FieldTag[]
-  mergeItem?: VisitorMatchCustomer
-  /** The number that a customer chosen from the list has replaced. */
-  phoneBefore?: PhoneState
-}
-
-type KnownCustomer = Omit<OrderCustomer, 'number'>
-
-/**
- * What is entered on the visitor order, and the request bodies made from it. What is on file of the customer lies over the
- * entries and never overwrites them, so it goes and comes back with the customer.
- */
+/** What is entered on the visitor order, and the request bodies made from it. */
 export function useOrderForm() {
   const phoneEntry = usePhoneWay()
   const { phone } = phoneEntry
-  const customers = shallowRef<OrderCustomer[]>([])
-  function numberOnForm() {
-    const { value, area } = phone.value
-    return value && `${area.internationalAreaCode} ${value}`
-  }
-  /** Another number is another customer's. */
-  const customer = computed(() =>
-    customers.value.findLast(({ number }) => !number || number === numberOnForm()),
-  )
-
+  const orderCustomer = useOrderCustomer(phoneEntry)
+  const { customer, numberOwner } = orderCustomer
   const entries = useEntries(customer)
   /** As it was entered for the customer, else as it is on file, else as it was last entered. */
   const detail = <T>(field: 'name' | 'gender', start: T) =>
@@ -86,44 +57,12 @@ export function useOrderForm() {
     phoneEntry.chooseWay(phone.value.way, { clear: false })
   }
 
-  function showPhone(value: string, storedAreaCode?: string) {
-    const { areaCode, wayLabel } = areaAndWayOf(value, storedAreaCode)
-    const keeping = { clear: false, fetch: false }
-    phoneEntry.chooseArea(areaCode)
-    if (value && !phoneEntry.applyWayConfigByLabel(wayLabel, keeping))
-      phoneEntry.chooseWay(undefined, keeping)
-    phoneEntry.set(value)
-  }
-
-  /** `phoneNumber` replaces the one on the form. */
-  function putCustomer(next: KnownCustomer, phoneNumber?: string) {
-    const before = sameId(customer.value?.id, next.id) ? customer.value : undefined
-    if (phoneNumber !== undefined) showPhone(phoneNumber, next.areaCode)
-    const number = before?.number === '' ? '' : numberOnForm()
-    customers.value = [...customers.value.filter(one => one !== before), { ...before, ...next, number }]
-  }
-
-  /** Takes the customer off the order, and their number with them. */
-  function removeCustomer() {
-    const { number, phoneBefore = { ...phone.value, value: '' } } = customer.value ?? {}
-    customers.value = customers.value.filter(one => one !== customer.value)
-    if (number === numberOnForm()) phone.value = phoneBefore
-  }
-
-  function chooseCustomer(chosen: KnownCustomer, phoneNumber: string) {
-    if (customer.value?.phoneBefore) removeCustomer()
-    // Somebody chosen before who has no number would come back with the next one.
-    customers.value = customers.value.filter(one => !one.phoneBefore)
-    putCustomer({ ...chosen, phoneBefore: phone.value }, phoneNumber)
-  }
-
   function checkBody(): VisitorPhoneCheck {
     const fields = phoneCheckFields(phone.value)
-    const { number, areaCode } = customer.value ?? {}
+    const areaCode = numberOwner.value?.areaCode
     return {
       ...fields,
-      internationalAreaCode:
-        number && areaCode && !areaOf(areaCode) ? areaCode : fields.internationalAreaCode,
+      internationalAreaCode: areaCode && !areaOf(areaCode) ? areaCode : fields.internationalAreaCode,
       visitTime: formatDate(form.visitTime, 'YYYY-MM-DD HH:mm:00'),
       visitCount: customer.value ? undefined : form.visitCount,
     }
@@ -154,12 +93,8 @@ export function useOrderForm() {
     phoneEntry,
     communication,
     portrait,
-    customer,
-    entryCount: entries.count,
+    ...orderCustomer,
     initRouteOptions,
-    putCustomer,
-    chooseCustomer,
-    removeCustomer,
     checkBody,
     createBody,
   }

@@ -31,31 +31,47 @@ export function usePhoneCheck(
   const snapshot = () => JSON.stringify([order.checkBody(), form.userId, form.customerId])
   let checkedSnapshot = ''
   let pendingCreateAfterCheck = false
+  /** Whom the last check has found. */
   let tempCustomerInfo: VisitorMatchCustomer = {}
   /** What is entered during a check is newer than its match. */
   let atCheck = { ...form }
 
-  function raise(raised: MatchPrompt) {
-    prompt.value = raised
+  function raise(raised: MatchPrompt, buttons: Pick<MatchPrompt, 'cancel' | 'confirm'>) {
+    prompt.value = { ...raised, ...buttons }
     isPromptOpen.value = true
   }
 
   /** Each tap runs as one save, up to the creation or the next question. */
-  const { save, busy: submitLing } = useSave((step: () => Promise<Outcome>) => step())
+  const { save, busy: submitLing } = useSave((step: () => Outcome | Promise<Outcome>) => step())
 
-  async function create({ despiteSameDayVisit = false } = {}): Promise<Outcome> {
-    const hasVisited = tempCustomerInfo.sameDayLastVisitId && sameId(tempCustomerInfo.id, form.customerId)
-    pendingCreateAfterCheck = false
-    if (hasVisited && !despiteSameDayVisit) return raise(sameDayPrompt(form.userId === selfId()))
+  const answer = (button: 'cancel' | 'confirm') => (ticked?: VisitorMatchCustomer) =>
+    save(() => {
+      isPromptOpen.value = false
+      return prompt.value?.[button]?.(ticked)
+    })
+
+  async function create(): Promise<Outcome> {
     const created = await submitCreate()
     // Without an answer the order may exist all the same. Then the next check finds the visit of today.
     if (!created) checkedSnapshot = ''
     return created
   }
 
-  async function prepareCreate(): Promise<Outcome> {
+  function createUnlessVisited(): Outcome | Promise<Outcome> {
+    const { id, sameDayLastVisitId: visitId } = tempCustomerInfo
+    if (!visitId || !sameId(id, form.customerId)) return create()
+    const isMainSaler = form.userId === selfId()
+    raise(sameDayPrompt(isMainSaler), {
+      cancel: create,
+      async confirm() {
+        if (isMainSaler) await openPage(pageUrl('/qvapp-aicard/visitorDetail/customer', { id: visitId }))
+      },
+    })
+  }
+
+  function prepareCreate() {
     checkedSnapshot = snapshot()
-    if (pendingCreateAfterCheck) return create()
+    if (pendingCreateAfterCheck) return createUnlessVisited()
   }
 
   function createFor(match: VisitorMatchCustomer) {
@@ -65,7 +81,7 @@ export function usePhoneCheck(
     order.putCustomer(
       {
         id,
-        name: name ?? '',
+        name,
         gender: genderOf(gender),
         areaCode: match.internationalAreaCode || internationalAreaCode,
         mergeItem: match,
@@ -80,80 +96,68 @@ export function usePhoneCheck(
   /** The order is for this customer, under the name that was entered. */
   function createUnderEntry({ id, name, gender }: VisitorMatchCustomer) {
     if (id && !sameId(id, form.customerId)) order.removeCustomer()
-    if (id) order.putCustomer({ id, name: form.name || name || '', gender: form.gender ?? genderOf(gender) })
+    if (id) order.putCustomer({ id, name: form.name || name, gender: form.gender ?? genderOf(gender) })
     return prepareCreate()
   }
 
   /** Raises the owner or main salesperson prompt if one applies. */
   function hasConflict(customer: VisitorMatchCustomer, options?: { isPrecise: boolean }) {
     tempCustomerInfo = customer
+    const id = customer.id || form.customerId
     const conflict = conflictPrompt(customer, selfId(), options)
-    if (conflict) raise(conflict)
+    if (conflict?.type === 'OWNER_CONSULTANT')
+      raise(conflict, {
+        confirm: () => (id ? createFor({ ...customer, id }) : showToast('客户信息异常，请重新选择客户')),
+      })
+    else if (conflict)
+      raise(conflict, {
+        cancel: () => createUnderEntry(customer),
+        confirm: () => createUnderEntry({ id: customer.id }),
+      })
     return Boolean(conflict)
+  }
+
+  function mergeCustomerHandle(customer?: VisitorMatchCustomer) {
+    if (!customer) return showToast('请选择客户')
+    if (hasConflict(customer)) return
+    return createFor({ ...customer, phone: mergedPhone(customer.phone, order.checkBody().phone) })
   }
 
   /** Only the submit button passes `thenCreate`; any other check drops a creation that still waits. */
   async function nextStep({ thenCreate = false } = {}): Promise<Outcome> {
     const isLatest = begin()
+    const number = order.number.value
     pendingCreateAfterCheck = thenCreate
-    atCheck = { ...form }
-    const body = order.checkBody()
+    checkedSnapshot = ''
     tempCustomerInfo = {}
-    if (!body.phone) return form.customerId ? prepareCreate() : showToast('请输入手机号')
-    const { error, data } = await checkVisitorPhone(body)
-    const { phone, internationalAreaCode } = order.checkBody()
-    const isSameNumber = phone === body.phone && internationalAreaCode === body.internationalAreaCode
-    if (error || !isLatest() || !isSameNumber || form.customerId !== atCheck.customerId) return
+    atCheck = { ...form }
+    if (!number) return form.customerId ? prepareCreate() : showToast('请输入手机号')
+    const { error, data } = await checkVisitorPhone(order.checkBody())
+    const isOutdated = number !== order.number.value || form.customerId !== atCheck.customerId
+    const matchType = Number(data?.matchType ?? NaN)
+    if (error || !isLatest() || isOutdated || ![0, 1, 2].includes(matchType)) return
     const precise = data?.preciseCustomer ?? {}
     const suspected = data?.suspectedCustomers ?? []
-    const matchType = Number(data?.matchType ?? NaN)
-    if (![0, 1, 2].includes(matchType)) return
     const own = suspected.find(({ id }) => sameId(id, form.customerId))
+    if (own && hasConflict(own)) return
     // The order is for whoever stands on it with this number; others may share it.
-    if (own || (order.customer.value?.number && !sameId(precise.id, form.customerId)))
-      return own && hasConflict(own) ? undefined : prepareCreate()
+    if (own || (order.numberOwner.value && !sameId(precise.id, form.customerId))) return prepareCreate()
     if (matchType === 1 && precise.id) {
       if (hasConflict(precise, { isPrecise: true })) return
       // The user sees first that the number is not the picked customer's.
       pendingCreateAfterCheck &&= !form.customerId || sameId(precise.id, form.customerId)
       return createFor(precise)
     }
-    return suspected.length ? raise(similarPrompt(suspected)) : prepareCreate()
+    if (!suspected.length) return prepareCreate()
+    raise(similarPrompt(suspected), {
+      cancel: mergeCustomerHandle,
+      confirm: ticked => createUnderEntry({ id: ticked?.id }),
+    })
   }
 
   async function checkAndCreate(): Promise<Outcome> {
     if (!isComplete()) return
-    return snapshot() === checkedSnapshot ? create() : nextStep({ thenCreate: true })
-  }
-
-  async function mergeCustomerHandle(customer?: VisitorMatchCustomer): Promise<Outcome> {
-    if (!customer) return showToast('请选择客户')
-    if (hasConflict(customer)) return
-    return createFor({ ...customer, phone: mergedPhone(customer.phone, order.checkBody().phone) })
-  }
-
-  async function cancelCenterConfirm(ticked?: VisitorMatchCustomer): Promise<Outcome> {
-    isPromptOpen.value = false
-    const type = prompt.value?.type
-    if (type === 'OWNER_CONSULTANT') pendingCreateAfterCheck = false
-    else if (type === 'PHONE_SIMILAR') return mergeCustomerHandle(ticked)
-    else if (type === 'PHONE_EXIST') return createUnderEntry(tempCustomerInfo)
-    else return create({ despiteSameDayVisit: true })
-  }
-
-  async function confirmCenterConfirm(ticked?: VisitorMatchCustomer): Promise<Outcome> {
-    isPromptOpen.value = false
-    const type = prompt.value?.type
-    if (type === 'OWNER_CONSULTANT') {
-      const id = tempCustomerInfo.id || form.customerId
-      return id ? createFor({ ...tempCustomerInfo, id }) : showToast('客户信息异常，请重新选择客户')
-    }
-    if (type === 'PHONE_EXIST') return createUnderEntry({ id: tempCustomerInfo.id })
-    if (type === 'PHONE_SIMILAR') return createUnderEntry({ id: ticked?.id })
-    if (type === 'PHONE_VISIT')
-      await openPage(
-        pageUrl('/qvapp-aicard/visitorDetail/customer', { id: tempCustomerInfo.sameDayLastVisitId }),
-      )
+    return snapshot() === checkedSnapshot ? createUnlessVisited() : nextStep({ thenCreate: true })
   }
 
   async function lookUp(vorId: VorId) {
@@ -164,7 +168,6 @@ export function usePhoneCheck(
 
   async function handleCustomerSelected(row: PickedCustomer) {
     const isLatest = begin()
-    pendingCreateAfterCheck = false
     // Masked: an order created meanwhile would be for the number that the customer is about to replace.
     const { stored, detail } = row.id ? await masked('', () => lookUp(row.id as VorId)) : {}
     if (!isLatest()) return
@@ -173,14 +176,13 @@ export function usePhoneCheck(
     order.chooseCustomer(
       {
         id: customerId,
-        name: row.cusName ?? detail?.cusName ?? '',
+        name: row.cusName ?? detail?.cusName,
         gender: genderOf(row.gender ?? detail?.gender),
         areaCode: row.internationalAreaCode || stored?.internationalAreaCode,
         tags: (detail?.tagClassList ?? []).flatMap(group => group.tags ?? []) as FieldTag[],
       },
       stored?.cusPhone || row.cusPhone || '',
     )
-    checkedSnapshot = ''
     await nextStep()
   }
 
@@ -190,8 +192,8 @@ export function usePhoneCheck(
     submitLing,
     nextStep,
     checkAndCreate: () => save(checkAndCreate),
-    cancelCenterConfirm: (ticked?: VisitorMatchCustomer) => save(() => cancelCenterConfirm(ticked)),
-    confirmCenterConfirm: (ticked?: VisitorMatchCustomer) => save(() => confirmCenterConfirm(ticked)),
+    cancelCenterConfirm: answer('cancel'),
+    confirmCenterConfirm: answer('confirm'),
     handleCustomerSelected,
   }
 }

@@ -3,6 +3,7 @@ import { getSceneFieldConfig } from '@/api/customerApi'
 import { textOf } from '@/utils/looseFields'
 import {
   applyCustomerTagsToPortrait,
+  changedTags,
   chooseValues,
   chosenValues,
   getFieldValue,
@@ -70,5 +71,6 @@ export function usePortrait(customer: Readonly<Ref<{ tags?: FieldTag[] } | undef
     loadFields,
     intentLevel,
     tags: () => savedTags(fields.value, customer.value?.tags),
+    changes: () => changedTags(fields.value, customer.value?.tags ?? []),
   })
 }

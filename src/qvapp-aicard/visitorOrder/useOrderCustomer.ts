@@ -1,0 +1,72 @@
+import { computed, shallowRef } from 'vue'
+import type { PhoneEntry } from '@/composables/usePhoneWay'
+import { sameId } from '@/utils/ids'
+import type { PhoneState } from '@/utils/phoneWay'
+import type { FieldTag } from '@/utils/portraitFields'
+import type { VisitorMatchCustomer } from './api'
+import { areaAndWayOf } from './matching'
+
+/** Somebody on file for whom the order may be. */
+interface OrderCustomer {
+  id: string
+  name?: string
+  gender?: number
+  /** The form may not offer it. */
+  areaCode?: string
+  tags?: FieldTag[]
+  mergeItem?: VisitorMatchCustomer
+  /** The phone that a customer chosen from the list has replaced. */
+  phoneBefore?: PhoneState
+}
+
+/**
+ * Whom the order is for. The number on the form decides: a customer who has been on the order goes with their number
+ * and comes back with it.
+ */
+export function useOrderCustomer(phoneEntry: PhoneEntry) {
+  const { phone } = phoneEntry
+  /** With its area; "" while none is entered. */
+  const number = computed(() => {
+    const { value, area } = phone.value
+    return value && `${area.internationalAreaCode} ${value}`
+  })
+  const customers = shallowRef<(OrderCustomer & { number: string })[]>([])
+  const withNumber = (wanted: string) => customers.value.findLast(one => one.number === wanted)
+  /** Whose number is on the form. */
+  const numberOwner = computed(() => withNumber(number.value))
+  /** A customer without a number stays while theirs is entered. */
+  const customer = computed(() => numberOwner.value ?? withNumber(''))
+
+  function showPhone(value: string, storedAreaCode?: string) {
+    const { areaCode, wayLabel } = areaAndWayOf(value, storedAreaCode)
+    const keeping = { clear: false, fetch: false }
+    phoneEntry.chooseArea(areaCode)
+    if (value && !phoneEntry.applyWayConfigByLabel(wayLabel, keeping))
+      phoneEntry.chooseWay(undefined, keeping)
+    phoneEntry.set(value)
+  }
+
+  /** `phoneNumber` replaces the one on the form. */
+  function putCustomer(next: OrderCustomer, phoneNumber?: string) {
+    const before = sameId(customer.value?.id, next.id) ? customer.value : undefined
+    if (phoneNumber !== undefined) showPhone(phoneNumber, next.areaCode)
+    customers.value = [...customers.value, { ...before, ...next, number: number.value }]
+  }
+
+  /** Takes the customer off the order, and their number with them. */
+  function removeCustomer() {
+    const removed = customer.value
+    if (numberOwner.value) phone.value = numberOwner.value.phoneBefore ?? { ...phone.value, value: '' }
+    customers.value = customers.value.filter(({ id }) => id !== removed?.id)
+  }
+
+  /** From the list. Replaces one who was chosen before. */
+  function chooseCustomer(chosen: OrderCustomer, phoneNumber: string) {
+    if (customer.value?.phoneBefore) removeCustomer()
+    // One without a number would come back with the next number.
+    customers.value = customers.value.filter(one => !one.phoneBefore)
+    putCustomer({ ...chosen, phoneBefore: phone.value }, phoneNumber)
+  }
+
+  return { number, numberOwner, customer, putCustomer, chooseCustomer, removeCustomer }
+}
