@@ -98,40 +98,49 @@ it('finds a consultant of another team, and offers those without a team', async 
 })
 
 it.each([
-  ['a customer', { oppId: '1' }, '', '分配'],
-  ['a customer who is not saved yet', {}, 'qvapp-vrz/qvappPage/managerpages/clienteleEdit/index', '确定'],
-])('gives %s to nobody whom a search has hidden without a trace', async (_, card, url, confirm) => {
-  const people = [
-    { name: '一组', userSet: ['许诺', '程野'].map(name => ({ saleId: name, name })) },
-    { name: '二组', userSet: [{ saleId: '易安', name: '易安' }] },
-  ]
-  const sent = answerWith({
-    '/get-team-people': ({ searchKey }: { searchKey: string }) => ({
-      team: people.map(team => ({
-        ...team,
-        userSet: team.userSet.filter(one => one.name.includes(searchKey)),
-      })),
-    }),
-  })
-  const onChoose = vi.fn()
-  const { root, tap } = mount(
-    AllocationPopup,
-    { visible: true, query: card, crmUserInfo: card, onChoose },
-    url,
-  )
-  async function search(name: string) {
-    await typeInto(root.querySelector('input'), name)
-    root.querySelector('form')!.requestSubmit()
-    await expect.poll(() => root.querySelector('.members')?.textContent).toContain(name)
-  }
-  await tap('许诺')
-  await search('程野')
-  await tap('移除许诺')
-  expect(root.querySelector('.chosen-tags')).toBeNull()
-  await tap('程野')
-  await search('易安')
-  await tap('易安')
-  await tap(confirm)
-  const chosen = () => [...sent('v1/assign').flatMap(({ sales }) => sales), ...onChoose.mock.calls.flat()]
-  await expect.poll(chosen).toEqual([{ saleId: '易安', saleName: '易安' }])
-})
+  ['a customer', { oppId: '1' }, '', '分配', true],
+  [
+    'a customer who is not saved yet',
+    {},
+    'qvapp-vrz/qvappPage/managerpages/clienteleEdit/index',
+    '确定',
+    true,
+  ],
+  ['a customer, when only teams with a hit are found,', { oppId: '1' }, '', '分配', false],
+])(
+  'gives %s to nobody whom a search has hidden without a trace',
+  async (_, card, url, confirm, hasAllTeams) => {
+    const people = [
+      { name: '一组', userSet: ['许诺', '程野'].map(name => ({ saleId: name, name })) },
+      { name: '二组', userSet: [{ saleId: '易安', name: '易安' }] },
+    ]
+    const sent = answerWith({
+      '/get-team-people': ({ searchKey }: { searchKey: string }) => ({
+        team: people
+          .map(team => ({ ...team, userSet: team.userSet.filter(one => one.name.includes(searchKey)) }))
+          .filter(team => hasAllTeams || team.userSet.length),
+      }),
+    })
+    const onChoose = vi.fn()
+    const { root, tap } = mount(
+      AllocationPopup,
+      { visible: true, query: card, crmUserInfo: card, onChoose },
+      url,
+    )
+    async function search(name: string) {
+      await typeInto(root.querySelector('input'), name)
+      root.querySelector('form')!.requestSubmit()
+      await expect.poll(() => root.querySelector('.members')?.textContent).toContain(name)
+    }
+    await tap('许诺')
+    await search('程野')
+    await tap('移除许诺')
+    expect(root.querySelector('.chosen-tags')).toBeNull()
+    await tap('程野')
+    await search('易安')
+    await tap('易安')
+    await tap(confirm)
+    const chosen = () => [...sent('v1/assign').flatMap(({ sales }) => sales), ...onChoose.mock.calls.flat()]
+    await expect.poll(chosen).toEqual([{ saleId: '易安', saleName: '易安' }])
+  },
+)

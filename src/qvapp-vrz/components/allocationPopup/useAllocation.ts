@@ -4,7 +4,7 @@ import { useLoad } from '@/composables/useLoad'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
-import { dataOf } from '@/qv-base/http/dataOf'
+import { dataOf, listOf } from '@/qv-base/http/dataOf'
 import { isOk } from '@/qv-base/http/http'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 import { customerCrmApi, type SaleChoice } from '../../util/api/crm'
@@ -48,12 +48,21 @@ export function useAllocation({ showsLoading = false } = {}) {
   const group = ref<JointGroup>()
   const { begin } = useLatest()
   let groupLoaded: Promise<unknown> = Promise.resolve()
+  let allTeams: SaleTeam[] = []
+  const keyOf = ({ saleTeamId, name }: SaleTeam) => saleTeamId ?? name
 
   const teams = useLoad(
     async () => {
       const { estateId } = getCurrentIdsSync()
       const answer = await fetchTeamPeople({ estateId, searchKey: searched.value }, showsLoading)
-      return choosableTeams<TeamMember, SaleTeam>(dataOf(answer))
+      const people = dataOf(answer)
+      const found = listOf(people?.team)
+      if (!searched.value) allTeams = found
+      // A search may leave out teams. Each keeps its place, as the choice belongs to the team on show.
+      const team = allTeams.length
+        ? allTeams.map(one => found.find(other => keyOf(other) === keyOf(one)) ?? { ...one, userSet: [] })
+        : found
+      return choosableTeams<TeamMember, SaleTeam>({ ...people, team })
     },
     {
       onFirstLoaded(found) {
