@@ -3,6 +3,7 @@ import { expect, it, onTestFinished, vi } from 'vitest'
 import { pageUrl } from '@/platform/pages'
 import { useBackend, type Answers } from '@/qv-base/testing/backend'
 import { mount } from '@/qv-base/testing/mount'
+import { beginNextDay } from '@/qv-base/testing/nextDay'
 import { setCardDetailConfig } from '../utils/detail'
 import { tabLists, type DateRangeChange } from '../utils/period'
 import DrillView from './components/DrillView.vue'
@@ -48,6 +49,37 @@ it.each([
   await open(spec, config, {})
   await nextTick()
   expect(text()).toContain(expected)
+})
+
+it('keeps the chosen kind and its figures the next morning until the new ones arrive', async () => {
+  let arrive!: () => void
+  const arrival = new Promise<void>(resolve => (arrive = resolve))
+  let isMorning = false
+  const countOf = async (evenings: number, mornings: number) => {
+    if (isMorning) await arrival
+    return isMorning ? mornings : evenings
+  }
+  const paths = ['/data/deal/users', '/data/deal/periods']
+  const frame = await open(
+    dealCount,
+    { dealStatus: ['1', '2'] },
+    {
+      '/data/deal/stat': deals,
+      '/data/deal/periods': async () => ({ data: { content: [column(await countOf(77, 88))] } }),
+      '/data/deal/users': async () => ({ data: { consultants: [{ count: await countOf(55, 66) }] } }),
+    },
+  )
+  await frame.selectCondition(frame.cards[2])
+  const dayOf = (path: string) => backend.requests.findLast(one => one.path.endsWith(path))!.data.endTime
+  const evening = dayOf(paths[0])
+
+  isMorning = true
+  beginNextDay()
+  await expect.poll(() => paths.map(dayOf).filter(day => day > evening)).toHaveLength(2)
+  expect([selected(frame), text()]).toEqual([['kind 2'], expect.stringMatching(/77[^]*55/)])
+  arrive()
+  await expect.poll(text).toMatch(/88[^]*66/)
+  expect(selected(frame)).toEqual(['kind 2'])
 })
 
 it('drops the late responses of an earlier kind', async () => {

@@ -137,7 +137,7 @@ export function useDrillFrame(spec: DrillSpec) {
 
   function timeChange(change: DateRangeChange) {
     scope.setPeriod(change)
-    return init()
+    return change.isNewDay ? strip.renew() : init()
   }
 
   function changeTab(id: string) {

@@ -30,11 +30,21 @@ export function usePeriodStrip(name: QuantumRequestName, params: () => object) {
     return getConlist('init', 'left')
   }
 
+  /** The columns stay until the new ones arrive. */
+  async function renew() {
+    const { conObj } = state
+    const pages = reactive(emptyPages())
+    const body = { ...params(), offset: 0, size: 10, direction: 'left' }
+    const page = await loadColumnPage(name, body, 'init', 'left', pages)
+    if (page && conObj === state.conObj)
+      Object.assign(state, { conObj: pages, listLightIndex: page.lightIndex, failed: false })
+  }
+
   async function loadMore(side: Side) {
     if (state.conMoreLoading || !state.conObj[side].hasMore) return
     state.conMoreLoading = true
     await getConlist('more', side)
   }
 
-  return Object.assign(state, { load, loadMore })
+  return Object.assign(state, { load, renew, loadMore })
 }

@@ -74,7 +74,7 @@ export function useRankedPage(spec: RankedSpec) {
 
   function timeChange(change: DateRangeChange) {
     scope.setPeriod(change)
-    return list.reset()
+    return change.isNewDay || list.reset()
   }
 
   function openPop(row: RankedRow) {

@@ -12,6 +12,8 @@ export interface DateRangeChange {
   allTypeFieldCode: string[]
   date: DateRange
   type: DateTab
+  /** Nothing was chosen: a new day has moved the dates, and what is on show is renewed in place. */
+  isNewDay?: boolean
   /** The remaining fields come only with a change of the time field. */
   prevFieldCode?: string
   prevFieldLabel?: string

@@ -1,5 +1,7 @@
 import { expect, it } from 'vitest'
 import { mountSetup } from '@/qv-base/testing/mount'
+import { beginNextDay } from '@/qv-base/testing/nextDay'
+import { dateText } from '@/qvapp-quantum/utils/period'
 import { setOrgSelection, type OrgSelection } from '@/services/vureDirStorage'
 import { usePagedDetail } from './useCardDetail'
 
@@ -34,4 +36,30 @@ it("shows no totals of another project while its own are awaited or can't be had
   answers[2].reject()
   await expect.poll(() => totals.status).toBe('failed')
   expect(totals.data).toBeUndefined()
+})
+
+it('keeps totals and rows the next morning until the new ones arrive', async () => {
+  setOrgSelection(org('江湾'))
+  const pages: ((data: object[]) => void)[] = []
+  const { result } = mountSetup(() =>
+    usePagedDetail<{ id: number }>({
+      orgEvent: 'submitRealTimeOrg',
+      totals: async ({ startTime }) => ({ error: null, data: { startTime }, result: {} }),
+      page: () => new Promise<any>(done => pages.push(data => done({ error: null, data, result: {} }))),
+    }),
+  )
+  await expect.poll(() => pages).toHaveLength(1)
+  pages[0]([{ id: 1 }])
+  await expect.poll(() => result.record.list).toEqual([{ id: 1 }])
+
+  beginNextDay()
+  const day = dateText()
+  const type = { id: '0', label: '日' }
+  result.detail.period.timeChange({
+    ...{ fieldCode: '', allTypeFieldCode: [], type, date: [day, day] },
+    isNewDay: true,
+  })
+  await expect.poll(() => pages).toHaveLength(2)
+  expect(result.totals.data).toEqual({ startTime: `${day} 00:00:00` })
+  expect(result.record.list).toEqual([{ id: 1 }])
 })

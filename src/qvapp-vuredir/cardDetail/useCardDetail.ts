@@ -12,7 +12,7 @@ import { rowsOf } from '../utils/rows'
 import { usePeriod } from '../utils/usePeriod'
 
 interface ScopeOptions {
-  /** Runs when the page opens and after every change of period or organisation. */
+  /** Runs when the page opens and when another period or organisation is chosen. */
   load(): unknown
   level?: 'topOrg' | 'endOrg'
   /** The usage event of an organisation change. */
@@ -22,7 +22,8 @@ interface ScopeOptions {
 /** A detail page's period and organisation. It starts from the board's; only the period is written back. */
 export function useCardDetail({ load, level = 'endOrg', orgEvent }: ScopeOptions) {
   const org = shallowRef(getOrgSelection())
-  const period = usePeriod(load)
+  // On a new day everything on show is loaded again in place.
+  const period = usePeriod(({ isNewDay }) => isNewDay || load())
   onPageLoad(() => void load())
 
   async function statRequest(): Promise<CardStatRequest> {

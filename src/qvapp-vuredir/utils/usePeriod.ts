@@ -18,18 +18,19 @@ function storedPeriod(): TimeSelection {
 }
 
 /** The period that the board and its detail pages share through storage. */
-export function usePeriod(onChange: () => unknown) {
+export function usePeriod(onChange: (change: DateRangeChange) => unknown) {
   const time = shallowRef(storedPeriod())
 
   // The date selector repeats the restored period while it starts.
   let hasInitLevel = true
   onMounted(() => (hasInitLevel = false))
 
-  function timeChange({ date, type }: DateRangeChange) {
+  function timeChange(change: DateRangeChange) {
     if (hasInitLevel) return
+    const { date, type } = change
     time.value = { pdate: wholeDays(date), ptabIndex: type.id }
     store(time.value)
-    onChange()
+    onChange(change)
   }
 
   /** Takes over a period that another page has stored. Returns whether it differed. */

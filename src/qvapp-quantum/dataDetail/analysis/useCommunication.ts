@@ -133,13 +133,14 @@ export function useCommunication() {
   }
 
   const { begin } = useLatest()
-  async function run(steps: ((isLatest: IsLatest) => Promise<void>)[]) {
+  async function run(steps: ((isLatest: IsLatest) => Promise<void>)[], isRenewal = false) {
     const isLatest = begin()
     state.loadError = ''
     state.noModel = false
-    if (steps.includes(getCards)) state.loading = state.teamLoading = true
-    if (steps.includes(getDimensions)) state.radarLoading = true
-    if (steps.includes(getUser)) state.dataLoading = true
+    const awaits = (step: (typeof steps)[number]) => !isRenewal && steps.includes(step)
+    if (awaits(getCards)) state.loading = state.teamLoading = true
+    if (awaits(getDimensions)) state.radarLoading = true
+    if (awaits(getUser)) state.dataLoading = true
     try {
       for (const step of steps) if (isLatest() && !state.noModel) await step(isLatest)
       if (!isLatest()) return
@@ -180,7 +181,7 @@ export function useCommunication() {
       }),
     timeChange(change: DateRangeChange) {
       scope.setPeriod(change)
-      return init()
+      return change.isNewDay ? run(scores, true) : init()
     },
     selectStage(visitType: string) {
       Object.assign(cardParams, { visitType, teamObj: {} }, noUser)

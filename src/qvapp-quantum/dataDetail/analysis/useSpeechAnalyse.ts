@@ -155,7 +155,7 @@ export function useSpeechAnalyse(kind: AnalyseKind) {
     isPending: (step: keyof typeof steps) => pending.value.includes(step),
     timeChange(change: DateRangeChange) {
       scope.setPeriod(change)
-      return choose(unnarrowed(), 'level', 'teams')
+      return change.isNewDay || choose(unnarrowed(), 'level', 'teams')
     },
     confirmModel({ modelId, modelName }: AnalysisModel) {
       scope.config.modelId = modelId
