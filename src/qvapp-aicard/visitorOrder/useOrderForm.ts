@@ -12,7 +12,10 @@ import { useEntries } from './useEntries'
 import { useOrderCustomer } from './useOrderCustomer'
 import { usePortrait } from './usePortrait'
 
-/** What is entered on the visitor order, and the request bodies made from it. */
+/**
+ * What is entered on the visitor order, and the request bodies made from it. The form is computed from the number, the
+ * customers who have been on the order and the entries; none of them overwrites another.
+ */
 export function useOrderForm() {
   const phoneEntry = usePhoneWay()
   const { phone } = phoneEntry
