@@ -2,6 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { getCustomerDetail, setCustomerFollow } from '@/api/customerApi'
 import { getVirtualVisitDetail } from '@/api/virtualVisit'
 import { mountSetup } from '@/qv-base/testing/mount'
+import { beginNextDay } from '@/qv-base/testing/nextDay'
 import { provideVoiceDetail, type VoiceDetail } from './context'
 import { useVisitCards } from './useVisitCards'
 
@@ -9,11 +10,13 @@ vi.mock('@/api/customerApi')
 vi.mock('@/api/virtualVisit')
 
 let detail: VoiceDetail
+const getCard = vi.fn(async () => {})
 beforeEach(async () => {
+  vi.clearAllMocks()
   vi.mocked(getVirtualVisitDetail).mockResolvedValue({ code: '0', msg: '', data: {} })
   mountSetup(() => {
     detail = provideVoiceDetail()
-    detail.offer(useVisitCards())
+    detail.offer({ ...useVisitCards(), getCard })
   })
   detail.options = { sourceType: '4', virtualId: '1', vorId: '7' }
   await detail.commands.getVisitCard()
@@ -50,4 +53,16 @@ it('takes the star back after a refusal, though the card was refreshed meanwhile
   refuse()
   await change
   expect(detail.visitCard.focus).toBe(0)
+})
+
+it.each([
+  ['nothing for a recording without a card', '1', false, [0, 0]],
+  ['the card of a recording', '1', true, [1, 0]],
+  ['the card and the star of a live reception', '4', false, [1, 1]],
+])('on a new day, loads %s', async (_, sourceType, isCardKnown, requests) => {
+  vi.mocked(getCustomerDetail).mockResolvedValue(unfollowed as never)
+  Object.assign(detail, { options: { sourceType }, isCardKnown })
+  beginNextDay()
+  await new Promise(done => setTimeout(done))
+  expect([getCard, vi.mocked(getCustomerDetail)].map(({ mock }) => mock.calls.length)).toEqual(requests)
 })

@@ -102,8 +102,10 @@ export function useVisitCards() {
   }
 
   useReread(async () => {
-    await detail.commands.getCard()
-    await fetchVisitCardFavorite()
+    const isLive = detail.isAiReceptionType
+    // A staff session has no card, and asking for it would show a refusal.
+    if (isLive || detail.isCardKnown) await detail.commands.getCard()
+    if (isLive) await fetchVisitCardFavorite()
   })
 
   async function openCustomerDetails() {
