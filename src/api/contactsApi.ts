@@ -1,3 +1,4 @@
+import type { HttpRequestOptions } from '@/qv-base/http/http'
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
 import { serviceGet } from '@/qv-base/http/serviceRequest'
 
@@ -23,10 +24,12 @@ export interface ColleagueInfo extends Omit<ContactUser, 'id'> {
   department?: { id?: string; name?: string } | null
 }
 
-const contacts = <T>(path: string, params: Record<string, unknown>) =>
-  serviceGet<T>({ prefix: servicePrefixes.SAAS, url: `/contacts${path}`, params })
+type Options = Pick<HttpRequestOptions, 'isShowToast'>
+const contacts = <T>(path: string, params: Record<string, unknown>, options?: Options) =>
+  serviceGet<T>({ prefix: servicePrefixes.SAAS, url: `/contacts${path}`, params, ...options })
 
-export const getStaffTree = () => contacts<ContactNode>('/org/staff-tree', { principal: 1 })
+export const getStaffTree = (options?: Options) =>
+  contacts<ContactNode>('/org/staff-tree', { principal: 1 }, options)
 
 export const searchContacts = (key: string) => contacts<{ users?: ContactUser[] | null }>('/search', { key })
 

@@ -30,7 +30,10 @@ export const personOf = ({ user }: ContactNode): NamedPerson => ({
 
 /** For `useNamesakeNotes`, where people are known by their chat accounts, which tell no team. */
 export const colleaguesByAccount = async (): Promise<NamedPerson[]> =>
-  colleaguesIn(dataOf(await getStaffTree())).map(one => ({ ...one, userId: one.imAccId }))
+  colleaguesIn(dataOf(await getStaffTree({ isShowToast: 'none' }))).map(one => ({
+    ...one,
+    userId: one.imAccId,
+  }))
 
 /**
  * The nodes from below `parent` down to the first one of this type and id; empty when there is none. A department and a

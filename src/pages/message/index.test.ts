@@ -17,15 +17,18 @@ vi.mock('@/components/page/WindowedRows.vue', () => ({
   },
 }))
 
-it('opens no chat that a new message has put under the finger', async () => {
-  onTestFinished(useBackend().end)
-  const opened: string[] = []
-  onTestFinished(standIn('pages', { openPage: async (url: string) => (opened.push(url), { ok: true }) }))
-  const chats = ['许诺', '沈岚'].map((name, at) => ({
+const chatsWith = (...names: string[]) =>
+  names.map((name, at) => ({
     type: 'C2C',
     conversationID: `C2C${at}`,
     userProfile: { userID: `${at}`, name },
   }))
+
+it('opens no chat that a new message has put under the finger', async () => {
+  onTestFinished(useBackend().end)
+  const opened: string[] = []
+  onTestFinished(standIn('pages', { openPage: async (url: string) => (opened.push(url), { ok: true }) }))
+  const chats = chatsWith('许诺', '沈岚')
   const answer = vi.spyOn(im, 'getConversationList')
   const list = (conversationList: object[]) =>
     answer.mockResolvedValue({ code: 0, data: { conversationList } } as never)
@@ -47,4 +50,26 @@ it('opens no chat that a new message has put under the finger', async () => {
   press(rows()[0])
   rows()[0].click()
   expect(opened).toHaveLength(1)
+})
+
+it('shows the teams of two colleagues with one name, and no toast when the address book fails', async () => {
+  const tree = 'GET /saas/contacts/org/staff-tree'
+  const backend = useBackend({ [tree]: { code: '500', msg: '忙' } })
+  onTestFinished(backend.end)
+  const conversationList = chatsWith('方小满', '方小满', '许诺')
+  vi.spyOn(im, 'getConversationList').mockResolvedValue({ code: 0, data: { conversationList } } as never)
+  const notes = (root: Element) =>
+    [...root.querySelectorAll('.message-cell')].map(row => row.querySelector('small')?.textContent)
+  mount(MessageList)
+  await expect.poll(backend.paths).toContain(tree)
+
+  const team = (name: string, imAccId: string) => ({
+    type: 'org',
+    org: { name },
+    subNodes: [{ type: 'user', user: { id: `9${imAccId}`, name: '方小满', imAccId } }],
+  })
+  backend.answers[tree] = { data: { type: 'org', subNodes: [team('一组', '0'), team('二组', '1')] } }
+  const { root } = mount(MessageList)
+  await expect.poll(() => notes(root)).toEqual(['一组', '二组', undefined])
+  expect(backend.toasts).toEqual([])
 })
