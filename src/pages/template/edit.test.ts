@@ -25,7 +25,7 @@ it('shows the default text when the template was restored without an answer', as
 })
 
 it('takes the name from a photo, unless one was typed', async () => {
-  const titles = ['合同摘要', '报价摘要', '会议摘要']
+  const titles = ['合同摘要\n', '报价摘要', '会议摘要']
   const backend = useBackend({
     'GET /template-center/photo/describe': () => ({ data: { title: titles.shift() } }),
   })

@@ -47,7 +47,7 @@ export function useTemplateActions(editor: TemplateEditor, applyPrompt: (text: s
       if (!url) throw new Error('获取图片地址失败')
       const { data } = await describePhoto(url).catch(failWith('图片解析失败'))
       if (data?.title && ['', replaceableName].includes(templateForm.templateName.trim()))
-        templateForm.templateName = replaceableName = data.title
+        templateForm.templateName = replaceableName = data.title.trim()
       if (!data?.context) return
       const { cleanLlm, dataSourceList } = parsePromptTags(data.context)
       setEditorDataSources(editorId, dataSourceList)
