@@ -133,8 +133,12 @@ export function useCommunication() {
   }
 
   const { begin } = useLatest()
+  let isRenewing = false
   async function run(steps: ((isLatest: IsLatest) => Promise<void>)[], isRenewal = false) {
     const isLatest = begin()
+    // A choice made meanwhile ends a renewal, so it loads everything.
+    if (isRenewing && !steps.includes(getCards)) steps = scores
+    isRenewing = isRenewal
     state.loadError = ''
     state.noModel = false
     const awaits = (step: (typeof steps)[number]) => !isRenewal && steps.includes(step)
@@ -144,7 +148,7 @@ export function useCommunication() {
     try {
       for (const step of steps) if (isLatest() && !state.noModel) await step(isLatest)
       if (!isLatest()) return
-      state.loading = state.teamLoading = state.dataLoading = state.radarLoading = false
+      state.loading = state.teamLoading = state.dataLoading = state.radarLoading = isRenewing = false
       complete = copy()
     } catch (error) {
       reportError('communication analysis', error)
@@ -181,7 +185,7 @@ export function useCommunication() {
       }),
     timeChange(change: DateRangeChange) {
       scope.setPeriod(change)
-      return change.isNewDay ? run(scores, true) : init()
+      return change.isNewDay && state.cards.length ? run(scores, true) : init()
     },
     selectStage(visitType: string) {
       Object.assign(cardParams, { visitType, teamObj: {} }, noUser)
