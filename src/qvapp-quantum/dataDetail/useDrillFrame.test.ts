@@ -1,5 +1,6 @@
 import { h, nextTick } from 'vue'
 import { expect, it, onTestFinished, vi } from 'vitest'
+import { events } from '@/platform/events'
 import { pageUrl } from '@/platform/pages'
 import { useBackend, type Answers } from '@/qv-base/testing/backend'
 import { mount } from '@/qv-base/testing/mount'
@@ -80,6 +81,20 @@ it('keeps the chosen kind and its figures the next morning until the new ones ar
   arrive()
   await expect.poll(text).toMatch(/88[^]*66/)
   expect(selected(frame)).toEqual(['kind 2'])
+})
+
+it('loads the new day’s columns when the network comes back', async () => {
+  const path = '/data/deal/periods'
+  await open(dealCount, {}, { '/data/deal/stat': deals, [path]: { data: { content: [column(77)] } } })
+  backend.answers[`POST /quantum${path}`] = new Error()
+  beginNextDay()
+  await expect.poll(() => backend.requests.filter(one => one.path.endsWith(path))).toHaveLength(2)
+  await new Promise(done => setTimeout(done))
+  expect(text()).toContain('77')
+
+  backend.answers[`POST /quantum${path}`] = { data: { content: [column(88)] } }
+  events.emit('networkBack')
+  await expect.poll(text).toContain('88')
 })
 
 it('drops the late responses of an earlier kind', async () => {

@@ -137,7 +137,7 @@ export function useDrillFrame(spec: DrillSpec) {
 
   function timeChange(change: DateRangeChange) {
     scope.setPeriod(change)
-    return change.isNewDay ? strip.renew() : init()
+    return change.isNewDay || init()
   }
 
   function changeTab(id: string) {

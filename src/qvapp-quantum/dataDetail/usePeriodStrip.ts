@@ -1,4 +1,5 @@
-import { reactive } from 'vue'
+import { nextTick, reactive } from 'vue'
+import { useReread } from '@/composables/useReread'
 import type { QuantumRequestName } from '../api/quantumApi'
 import { loadColumnPage, type ColumnPageState } from '../utils/detail'
 
@@ -31,14 +32,19 @@ export function usePeriodStrip(name: QuantumRequestName, params: () => object) {
   }
 
   /** The columns stay until the new ones arrive. */
-  async function renew() {
+  useReread(async () => {
+    // On a new day the page first moves its period.
+    await Promise.resolve()
+    await nextTick()
     const { conObj } = state
+    if (!conObj.content.length) return
     const pages = reactive(emptyPages())
     const body = { ...params(), offset: 0, size: 10, direction: 'left' }
     const page = await loadColumnPage(name, body, 'init', 'left', pages)
-    if (page && conObj === state.conObj)
-      Object.assign(state, { conObj: pages, listLightIndex: page.lightIndex, failed: false })
-  }
+    if (conObj !== state.conObj) return
+    if (!page) return false
+    Object.assign(state, { conObj: pages, listLightIndex: page.lightIndex, conMoreLoading: false })
+  })
 
   async function loadMore(side: Side) {
     if (state.conMoreLoading || !state.conObj[side].hasMore) return
@@ -46,5 +52,5 @@ export function usePeriodStrip(name: QuantumRequestName, params: () => object) {
     await getConlist('more', side)
   }
 
-  return Object.assign(state, { load, renew, loadMore })
+  return Object.assign(state, { load, loadMore })
 }
