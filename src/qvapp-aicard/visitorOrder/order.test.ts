@@ -364,7 +364,7 @@ it('creates nothing when a customer is picked after an unanswered prompt, and ke
     cusPhone: '****3456',
     internationalAreaCode: '00852',
   })
-  expect(orders()).toEqual([])
+  expect([order.isPromptOpen.value, orders()]).toEqual([false, []])
   await order.checkAndCreate()
   expect(orders()).toMatchObject([{ customerId: '22', phone: '****3456', internationalAreaCode: '00852' }])
 })

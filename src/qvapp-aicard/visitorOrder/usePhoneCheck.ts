@@ -168,6 +168,8 @@ export function usePhoneCheck(
 
   async function handleCustomerSelected(row: PickedCustomer) {
     const isLatest = begin()
+    // A question that a slow check has raised meanwhile is about the number before.
+    isPromptOpen.value = false
     // Masked: an order created meanwhile would be for the number that the customer is about to replace.
     const { stored, detail } = row.id ? await masked('', () => lookUp(row.id as VorId)) : {}
     if (!isLatest()) return
