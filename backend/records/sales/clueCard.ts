@@ -1,7 +1,7 @@
 import { people } from '../../world/people'
 import { channels, knowWays, pathOf } from '../../world/sales/catalogue'
 import type { EstateClue } from '../../world/sales/estateClues'
-import { allows, allowsNode, isWithin } from './customerQuery'
+import { allows, allowsNode, chosenOptions, isWithin } from './customerQuery'
 
 /** A row of the clue lists. */
 export const clueCard = (clue: EstateClue) => ({
@@ -22,6 +22,7 @@ export const clueCard = (clue: EstateClue) => ({
 export function findClues(list: EstateClue[], query: Record<string, any>) {
   const { keyword = '', clueStage, leavePhone } = query
   const time = (['addTime', 'latestVisitTime', 'assignTime'] as const)[(query.sortType ?? 1) - 1] ?? 'addTime'
+  const options = [...chosenOptions(query.filtCusFields)]
   return list
     .filter(
       clue =>
@@ -31,7 +32,8 @@ export function findClues(list: EstateClue[], query: Record<string, any>) {
         allows(query.saleIds, people.find(clue.consultantId)?.saleId) &&
         allowsNode(query.channelIds, channels, clue.channelId) &&
         allowsNode(query.knowWays, knowWays, clue.knowWayId) &&
-        isWithin(query.timeType === 1 ? clue.addTime : clue[time], query),
+        isWithin(query.timeType === 1 ? clue.addTime : clue[time], query) &&
+        options.every(([code, wanted]) => allows(wanted, ...String(clue.fields[code]).split(','))),
     )
     .sort((a, b) => (a[time] + a.id < b[time] + b.id ? 1 : -1))
 }

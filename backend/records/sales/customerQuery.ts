@@ -58,7 +58,7 @@ export const filterableFields = (estateId: string) =>
     }))
 
 /** The chosen options by field code, wherever their ids stand in the choice. */
-function chosenOptions(choice: unknown, chosen = new Map<string, string[]>()) {
+export function chosenOptions(choice: unknown, chosen = new Map<string, string[]>()) {
   if (choice && typeof choice === 'object') Object.values(choice).forEach(one => chosenOptions(one, chosen))
   const [, code, option] = (typeof choice === 'string' && /^(\w+):(.+)$/.exec(choice)) || []
   if (code) chosen.set(code, [...(chosen.get(code) ?? []), option])
