@@ -12,8 +12,17 @@ import clues from './clues'
 import customerDeals from './customerDeals'
 import customerForm from './customerForm'
 import dealApplications from './dealApplications'
+import tracks from './tracks'
 
-const { ask, as } = backendOf(allocation, clues, followUps, customerForm, customerDeals, dealApplications)
+const { ask, as } = backendOf(
+  allocation,
+  clues,
+  followUps,
+  customerForm,
+  customerDeals,
+  dealApplications,
+  tracks,
+)
 const consultant = as('9032', '1102')
 const manager = as('9035', '1102')
 const crm = '/vazaviv-crm'
@@ -54,6 +63,15 @@ it('gives a customer in the pool to the consultant who asks, named by consultant
     (await ask(`POST ${crm}/crm/com/v1/assign`, { oppIds, sales: [{ saleId: id }] }, consultant)).code
   expect([await grab(moduleUserId), await grab(people.find('9035')!.saleId)]).not.toContain('0')
   expect(await grab(saleId)).toBe('0')
+})
+
+it('keeps earlier consultants in the track of a customer who is given to another one', async () => {
+  const { oppId } = await addCustomer({ name: '闻小棠', phone: '13977770105' })
+  const sales = [{ saleId: people.find('9033')!.saleId }]
+  await ask(`POST ${crm}/crm/customer-center/app/v1/assign`, { oppIds: [oppId], sales }, manager)
+  const track = await ask(`GET ${crm}/locus/v1/locus?oppId=${oppId}&locusType=2`, undefined, manager)
+  const rows = track.data.data.map((row: { locusDesc: string }) => row.locusDesc)
+  expect(rows.sort()).toEqual(['由置业顾问程野跟进', '由置业顾问苏念跟进'])
 })
 
 it('keeps the note on a clue that becomes a customer, and the next date when a follow-up names none', async () => {

@@ -54,13 +54,14 @@ function locusOf(one: Opportunity) {
   const row = (locusType: number, locusTime: string | undefined, locusTitle: string, locusDesc: string) =>
     locusTime ? [{ locusType, locusTime, locusTitle, locusDesc }] : []
   const typeText = (followType: number) => customerEnums.followType[followType] ?? '跟进'
+  const assignments = [
+    ...one.formerAssignments,
+    { userId: customer.consultantId, time: one.assignTime, way: one.assignWay },
+  ]
   return [
     row(0, customer.createTime, '新增客户', `${customer.name}成为本项目客户`),
-    row(
-      2,
-      customer.consultantId && one.assignTime,
-      one.assignWay,
-      `由置业顾问${nameOf(customer.consultantId)}跟进`,
+    ...assignments.map(({ userId, time, way }) =>
+      row(2, userId && time, way, `由置业顾问${nameOf(userId)}跟进`),
     ),
     ...one.poolMoves.map(move =>
       row(2, move.time, '移入公客池', `${nameOf(move.userId)}${move.way}：${move.reason}`),

@@ -31,6 +31,8 @@ export interface Opportunity {
   toAssign: boolean
   assignWay: string
   assignTime: string
+  /** The consultants before the present one, oldest first. */
+  formerAssignments: { userId: string; time: string; way: string }[]
   pinned: boolean
   nextFollow: string
   /** Written in the module. `world.follows` has the calls and chats among them too. */
@@ -62,6 +64,7 @@ function blank(customer: Customer): Opportunity {
     toAssign: false,
     assignWay: '到访分配',
     assignTime: customer.consultantId && customer.createTime,
+    formerAssignments: [],
     pinned: false,
     nextFollow: '',
     followUps: [],
@@ -159,6 +162,10 @@ function phonesOf({ customer: { phone, areaCode }, hiddenPhone, otherPhones }: O
 
 const ofEstate = (estateId: string) => customers.ofEstate(estateId).map(of)
 
+function endAssignment({ customer, assignTime: time, assignWay: way, formerAssignments }: Opportunity) {
+  if (customer.consultantId) formerAssignments.push({ userId: customer.consultantId, time, way })
+}
+
 export const opportunities = {
   of,
   ofEstate,
@@ -178,6 +185,7 @@ export const opportunities = {
     one.customer.lastEventTime = followUp.time
   },
   assign(one: Opportunity, userId: string, assignWay: string) {
+    endAssignment(one)
     const sharedIds = one.customer.sharedIds.filter(id => id !== userId)
     Object.assign(one.customer, { consultantId: userId, sharedIds, valid: 1, invalidReason: '' })
     Object.assign(one, {
@@ -189,6 +197,7 @@ export const opportunities = {
     })
   },
   moveToPool(one: Opportunity, move: { userId: string; way: string; reason: string }) {
+    endAssignment(one)
     one.poolMoves.push({ ...move, saleUserId: one.customer.consultantId, time: stamp() })
     Object.assign(one.customer, { consultantId: '', valid: 1, invalidReason: '' })
     Object.assign(one, { toAssign: false, pinned: false, exemption: undefined, dustbinMove: undefined })
