@@ -2,6 +2,7 @@ import { nextTick } from 'vue'
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mount } from '@/qv-base/testing/mount'
+import { beginNextDay } from '@/qv-base/testing/nextDay'
 import DateRangeChoice from './DateRangeChoice.vue'
 
 const preview = 'POST /ai-voice/customer-group/dynamics-time/preview'
@@ -60,4 +61,16 @@ it('takes the days of a chip that is tapped again after a day', async () => {
   await tap('近一周')
   await tap('确定')
   expect(choose).toHaveBeenCalledWith(['2024-03-11', '2024-03-17'])
+})
+
+it('moves the days of a chip along when the calendar is left open overnight', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: +new Date('2024-03-17T12:00') })
+  const choose = vi.fn()
+  const { tap } = mount(DateRangeChoice, { label: '跟进时间', modelValue: [], 'onUpdate:modelValue': choose })
+  await tap('跟进时间')
+  await tap('近一周')
+  beginNextDay()
+  await nextTick()
+  await tap('确定')
+  expect(choose).toHaveBeenCalledWith(['2024-03-12', '2024-03-18'])
 })
