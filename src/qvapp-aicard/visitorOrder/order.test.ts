@@ -284,6 +284,16 @@ it('does not return to a customer without a number after another one was picked'
   expect(order.form.customerId).toBe('')
 })
 
+it('removes a picked customer for good, also after a check has returned their id as a number', async () => {
+  const order = await open('')
+  await order.handleCustomerSelected({ ...zhou, cusPhone: '' })
+  order.phoneEntry.set('13955551234')
+  matches(precise({ ...lin, id: Number(order.form.customerId) as never, phone: '13955551234' }))
+  await order.nextStep()
+  order.removeCustomer()
+  expect(order.form.customerId).toBe('')
+})
+
 it('asks about the owner and today’s visit of the picked customer only', async () => {
   const order = await open('')
   const own = { ...lin, id: '23', sameDayLastVisitId: '5' }

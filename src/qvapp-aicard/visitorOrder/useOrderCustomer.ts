@@ -57,7 +57,7 @@ export function useOrderCustomer(phoneEntry: PhoneEntry) {
   function removeCustomer() {
     const removed = customer.value
     if (numberOwner.value) phone.value = numberOwner.value.phoneBefore ?? { ...phone.value, value: '' }
-    customers.value = customers.value.filter(({ id }) => id !== removed?.id)
+    customers.value = customers.value.filter(({ id }) => !sameId(id, removed?.id))
   }
 
   /** From the list. Replaces one who was chosen before. */
