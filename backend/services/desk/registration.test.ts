@@ -178,14 +178,16 @@ it('follows a corrected phone number while the customer is being received', asyn
   expect((await register({ phone: wrong })).visitId).not.toBe(visitId)
 })
 
-it('keeps the name that the consultant has corrected before the reception', async () => {
+it('keeps the desk’s name for a waiting visitor until the consultant corrects it', async () => {
   const customer = world.customers.ofEstate('1102').find(one => one.consultantId === '9032')!
   const { phone, oppId } = customer
   const { visitId } = await register({ phone, oppId, name: '卓一凡', remarkName: '卓一凡' })
-  await post('/crm/v3/save-cus', { oppId, data: [{ data: [field('name', '卓一帆')] }] }, consultant)
-  expect(await get(`GET ${visitPath}/v1/detail?visitId=${visitId}`, desk)).toMatchObject({
-    remarkName: '卓一帆',
-  })
+  const nameAfterSaving = async (name: string) => {
+    await post('/crm/v3/save-cus', { oppId, data: [{ data: [field('name', name)] }] }, consultant)
+    return (await get(`GET ${visitPath}/v1/detail?visitId=${visitId}`, desk)).remarkName
+  }
+  expect(await nameAfterSaving(customer.name)).toBe('卓一凡')
+  expect(await nameAfterSaving('卓一帆')).toBe('卓一帆')
   await receive(visitId)
   expect(customer.name).toBe('卓一帆')
 })

@@ -63,10 +63,12 @@ function saveCustomer(call: Call) {
     opportunities.of(
       customers.add(session.estateId, { name: valueOf('name'), consultantId: '', profile: {} }),
     )
+  const nameBefore = existing?.customer.name
   applyCustomerForm(one, body.data)
-  // The desk's name for a visitor who still waits would come back when the reception begins.
   const waiting = openVisitOf(session.estateId, record => !record.visit && opportunityOf(record) === one)
-  if (waiting) applyEdit(waiting, { name: one.customer.name, fields: { ...waiting.fields, name: '' } })
+  // Otherwise the name from the desk would overwrite the corrected one when the reception begins.
+  if (waiting && one.customer.name !== nameBefore)
+    applyEdit(waiting, { name: one.customer.name, fields: { ...waiting.fields, name: '' } })
   const deed = existing ? '修改了客户资料' : `新建了客户 ${one.customer.name}`
   changes.add(one.customer, 'customer-edit', `${user.name}${deed}`)
   if (chosen && chosen.id !== one.customer.consultantId) opportunities.assign(one, chosen.id, '管理员分配')
