@@ -161,6 +161,19 @@ it.each<[name: string, state: object, sop: object, events: string[], memos: numb
   expect(onHintTap).toHaveBeenCalledTimes(memos)
 })
 
+it('opens a new memo without offering the same summary again', async () => {
+  const onHintTap = vi.fn()
+  page.detail.offer({ onHintTap })
+  Object.assign(page.detail, { isManager: true, hasSop: true, hintList: [review] })
+  backend.answers[lastSop] = { data: { id: '38', stage: 3, status: 2 } }
+  await run()
+  const added = { ...memo, status: 0 }
+  page.detail.hintList = [review, added]
+  await page.detail.loaded.trigger({ isReread: true })
+  expect(showEvent).toHaveBeenCalledOnce()
+  expect(onHintTap.mock.calls).toEqual([[added]])
+})
+
 it('opens an open memo behind a finished one, and nothing more once that is finished too', async () => {
   const onHintTap = vi.fn()
   page.detail.offer({ onHintTap })

@@ -86,7 +86,8 @@ export function useTodoPrompts() {
       const todo = reviews.find(({ status }) => status === 0)
       const { customerId = detail.aiVoiceId } = todoParams(todo ?? {})
       if (todo) return offerReview({ customerId, todoId: todo.id }, sop)
-      if (Number(sop.stage) === 3 && Number(sop.status) === 2) await offerReview({ customerId }, sop)
+      const hasSummary = Number(sop.stage) === 3 && Number(sop.status) === 2
+      if (hasSummary && !isReread) await offerReview({ customerId }, sop)
     } else if (isManager && hasSop === false) await finishAll(reviews)
     const memos = hintList.filter(({ linkCode }) => linkCode === 'memo_reminder')
     const memo = memos.find(({ status }) => status === 0) ?? (openedMemoId ? undefined : memos[0])
