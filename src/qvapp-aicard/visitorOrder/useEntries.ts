@@ -9,7 +9,7 @@ export interface Entry {
   customer?: { id: string; tags?: FieldTag[] }
 }
 
-/** What was entered on the visitor order. Each entry is for the customer on it, and is there again when they are. */
+/** What was entered on the visitor order, kept per customer: it returns when the same customer is selected again. */
 export function useEntries(customer: Readonly<Ref<Entry['customer']>>) {
   const entries = shallowRef<Entry[]>([])
   const isOwn = (entry: Entry) =>

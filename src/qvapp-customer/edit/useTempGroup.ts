@@ -44,7 +44,7 @@ export function useTempGroup() {
   const source = ref<TempGroupSource>('customer')
   const storage = computed(() => tempGroupStorage[source.value])
   const recentFilters = ref<RecentFilterEntry[]>([])
-  /** As the page was opened on it: the board below moves the stored one on to the new day. */
+  /** The board's filter when the editor was opened. The board may move the stored one on to a new day meanwhile. */
   const boardFilter = tempGroupStorage.quantum.getTempGroupInfo()
   const layout = ref<{ classId: string; className: string; codes: string[] }[]>([])
   const classes = computed<EditedClass[]>(() =>
