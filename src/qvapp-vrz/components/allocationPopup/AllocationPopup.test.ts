@@ -97,6 +97,39 @@ it('finds a consultant of another team, and offers those without a team', async 
   await expect.poll(() => sent('v1/assign')).toMatchObject([{ sales: [{ saleId: '3' }] }])
 })
 
+it('keeps every team with its own consultants when the response to an earlier search comes late', async () => {
+  const people = [
+    { teamName: '一组', userSet: [{ saleId: '1', name: '程野' }] },
+    { teamName: '二组', userSet: [{ saleId: '2', name: '许诺' }] },
+  ]
+  let arrive!: () => void
+  const arrival = new Promise<void>(resolve => (arrive = resolve))
+  const sent = answerWith({
+    '/get-team-people': async ({ searchKey }: { searchKey: string }) => {
+      if (searchKey === '程野') await arrival
+      return { team: people.filter(team => team.userSet[0].name.includes(searchKey)) }
+    },
+  })
+  const { root, tap } = mount(AllocationPopup, { visible: true })
+  const shown = () => root.querySelector('.members')?.textContent
+  async function search(name: string) {
+    await typeInto(root.querySelector('input'), name)
+    root.querySelector('form')!.requestSubmit()
+  }
+  await expect.poll(shown).toContain('程野')
+  await search('程野')
+  await search('')
+  await expect.poll(shown).toContain('程野')
+  await tap('二组')
+  expect(shown()).toContain('许诺')
+
+  arrive()
+  await new Promise(done => setTimeout(done))
+  await search('许诺')
+  await expect.poll(() => sent('/get-team-people')).toHaveLength(4)
+  await expect.poll(shown).toContain('许诺')
+})
+
 it.each([
   ['a customer', { oppId: '1' }, '', '分配', true],
   [

@@ -49,15 +49,15 @@ export function useAllocation({ showsLoading = false } = {}) {
   const { begin } = useLatest()
   let groupLoaded: Promise<unknown> = Promise.resolve()
   let allTeams: SaleTeam[] = []
-  const keyOf = ({ saleTeamId, name }: SaleTeam) => saleTeamId ?? name
+  const keyOf = ({ saleTeamId, name, teamName }: SaleTeam) => saleTeamId || name || teamName
 
   const teams = useLoad(
     async () => {
       const { estateId } = getCurrentIdsSync()
-      const answer = await fetchTeamPeople({ estateId, searchKey: searched.value }, showsLoading)
-      const people = dataOf(answer)
+      const searchKey = searched.value
+      const people = dataOf(await fetchTeamPeople({ estateId, searchKey }, showsLoading))
       const found = listOf(people?.team)
-      if (!searched.value) allTeams = found
+      if (!searchKey) allTeams = found
       // A search may leave out teams. Each keeps its place, as the choice belongs to the team on show.
       const team = allTeams.length
         ? allTeams.map(one => found.find(other => keyOf(other) === keyOf(one)) ?? { ...one, userSet: [] })
