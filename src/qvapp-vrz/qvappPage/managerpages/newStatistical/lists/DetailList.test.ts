@@ -69,3 +69,15 @@ it('includes the new day in "全部" the next morning, without going back to the
     [1, 2].map(pageNo => ({ pageNo, startTime, endTime: endTime + 86_400_000 })),
   )
 })
+
+it('asks for today when "今日" is tapped in a list that was opened on an earlier day', async () => {
+  const sent = answerWith({ 'add-custom-list': () => ({ data: [{ cusName: '林晓' }], totalRecords: 1 }) })
+  const { startTime, endTime } = chipRange(periodChips[1], [dayjs('2024-05-01')])
+  const url = pageUrl('/list', { startTime, endTime, selectDateIndex: 1 })
+  const { root } = mount(DetailList, { types: ['NEW'] }, url)
+  await vi.waitFor(() => expect(root.textContent).toContain('林晓'))
+  const chips = [...root.querySelectorAll<HTMLElement>('.period-chips [role=tab]')]
+  chips.find(chip => chip.textContent?.trim() === '今日')!.click()
+  await vi.waitFor(() => expect(sent('add-custom-list')).toHaveLength(2))
+  expect(sent('add-custom-list')[1].startTime).toBeGreaterThan(endTime)
+})

@@ -1,6 +1,7 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { choiceOf } from '@/components/picker/periodChips'
 import { useLoad } from '@/composables/useLoad'
+import { usePage } from '@/platform/pages'
 import type { LooseRecord } from '@/utils/looseFields'
 import { mapAnalysisRings } from '../helpers/analysisRings'
 import { channelStatApi } from '../helpers/channelStatApi'
@@ -53,14 +54,19 @@ export function useDetailList(route: DetailRoute) {
       : buildReportFunnelPage(unwrapStatAnswer(await channelStatApi.reportFunnel(body)))
   })
 
-  function fetchData() {
-    if (source.value) return rows.reset({ source: source.value })
-    return (route.isFunnel ? funnel : analysis).load()
-  }
-  // On a new day the rows and figures are loaded again in place, with the dates that the chip then has.
-  watch([activeTab, () => choiceOf(selectDate.value), () => extraFilter.value], fetchData, {
-    immediate: true,
-  })
+  const figures = route.isFunnel ? funnel : analysis
+  const fetchData = () => (source.value ? rows.reset({ source: source.value }) : figures.load())
+  const renew = () => (source.value ? rows.rebuild() : figures.refresh())
+  const { shown } = usePage()
+  watch(
+    [activeTab, () => choiceOf(selectDate.value), () => extraFilter.value, () => selectDate.value.endTime],
+    (now, before) => {
+      if (now.slice(0, 3).some((choice, at) => choice !== before[at])) void fetchData()
+      // The same chip has other dates on a new day. A hidden page loads again when it shows.
+      else if (shown.value) void renew()
+    },
+    { immediate: true },
+  )
 
   const displayPaths = computed(() => {
     const isCounted = source.value && (rows.total || (rows.isCompleted && !rows.list.length))
