@@ -41,14 +41,15 @@ function takeParkingDefault() {
 /** Keeps the board's filter and its stored copy in step. */
 export function useBoardFilter() {
   const filter = shallowRef(getQuantumTempCondition())
-  const storedFilter = () => currentFilter(getQuantumTempCondition(), dateText())
-  const storedText = () => JSON.stringify(storedFilter())
-  let lastStored = ''
+  const storedFilter = (day = dateText()) => currentFilter(getQuantumTempCondition(), day)
+  const storedText = (day: string) => JSON.stringify(storedFilter(day))
+  let lastStored = { day: '', text: '' }
 
   function store(next: QuantumTempCondition, storedFields = {}) {
     filter.value = { ...next, time: Date.now() }
     saveQuantumTempCondition({ ...filter.value, ...storedFields })
-    lastStored = storedText()
+    const day = dateText()
+    lastStored = { day, text: storedText(day) }
   }
 
   function queryTempCondition() {
@@ -89,7 +90,9 @@ export function useBoardFilter() {
     setParCache,
     changeTime: (change: DateRangeChange) => store(changedFilter(filter.value, change)),
     changeTab: (tabIndex: string) => store({ ...filter.value, tabIndex }, withoutOrigin),
-    /** The segment editor and the portrait page write the stored filter too, and a new day moves its period. */
-    isOutdated: () => storedText() !== lastStored,
+    /** Moves the period and the relative times on to the new day. */
+    renewDays: () => store(currentFilter(filter.value, dateText()), withoutOrigin),
+    /** The segment editor and the portrait page write the stored filter too. A new day alone doesn't count. */
+    isOutdated: () => storedText(lastStored.day) !== lastStored.text,
   }
 }
