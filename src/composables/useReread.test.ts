@@ -188,3 +188,17 @@ it('asks only once for figures whose period moves on with the day', async () => 
   await settled()
   expect(sent).toBe(2)
 })
+
+it('asks for the new day’s figures when the network comes back before midnight was noticed', async () => {
+  const asked: number[] = []
+  const { result: figures } = mountSetup(() => {
+    const day = ref(today())
+    watch(today, now => (day.value = now))
+    return useLoad(async () => ({ data: { day: asked.push(day.value) } }))
+  })
+  await figures.load()
+  beginNextDay({ isNoticed: false })
+  events.emit('networkBack')
+  await new Promise(done => setTimeout(done))
+  expect(asked.slice(1)).toEqual([today()])
+})

@@ -8,7 +8,7 @@ import { reportError } from '@/platform/log'
 import { usePage } from '@/platform/pages'
 import { unsureChangeCount } from '@/qv-base/http/failure'
 import { limitRequests } from '@/qv-base/sessionWork'
-import { today } from '@/utils/today'
+import { noteDay, today } from '@/utils/today'
 import { newestForm, pageForm } from './forms'
 import { popupsClosed } from './popupsClosed'
 
@@ -66,6 +66,8 @@ export function useReread(read: (apply: Apply) => unknown, fillsForm = false) {
   let isGone = false
   onScopeDispose(() => (isGone = true))
   async function readAgain() {
+    // After a sleep the midnight timer may be late. The page's periods must move before it reads.
+    noteDay()
     const now = state()
     if (isGone || known === now || !shown.value) return
     if (hasInput()) {
