@@ -35,10 +35,9 @@ it.each([
   ['startPrompt', matched, desk, 'finish'],
   ['switchPrompt', undefined, desk, 'switchPrompt'],
   ['startPrompt', undefined, desk, 'startPrompt'],
-  ['endPrompt', unmatched, own, 'endPrompt'],
-  ['endPrompt', undefined, own, 'start'],
-  ['endPrompt', matched, own, 'finish'],
-  [undefined, unmatched, own, 'finish'],
+  [undefined, unmatched, own, 'endPrompt'],
+  [undefined, matched, own, 'finish'],
+  ['switchPrompt', unmatched, own, 'endPrompt'],
 ] as const)('the big button with %s pending and %o running', (pending, current, config, opening) => {
   expect(bigButtonOpening(pending, current, config)).toBe(opening)
 })

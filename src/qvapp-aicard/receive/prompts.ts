@@ -5,7 +5,7 @@ import { isWaitingForMatch, type VirtualVisit } from '@/utils/virtualVisit'
 export type Opening = 'switchPrompt' | 'startPrompt' | 'endPrompt' | 'finish' | 'manualEnd'
 
 /** Remembered for the big button until they have been carried out. */
-export type PendingPrompt = Extract<Opening, `${string}Prompt`>
+export type PendingPrompt = 'switchPrompt' | 'startPrompt'
 
 /** In this mode the badge's own key stops the recording, and the app can only close the reception. */
 const isInterflowManualMode = ({ audioModel, recordEnableMode }: SysConfig) =>
@@ -53,8 +53,7 @@ export function bigButtonOpening(
   current: VirtualVisit | undefined,
   config: SysConfig,
 ): Opening | 'start' {
-  if (!current) return pending && pending !== 'endPrompt' ? pending : 'start'
+  if (!current) return pending ?? 'start'
   if (isInterflowManualMode(config)) return 'manualEnd'
-  // The reception of a pending end prompt may have been matched meanwhile.
-  return pending === 'endPrompt' && needsVisitorOrder(current, config) ? pending : 'finish'
+  return needsVisitorOrder(current, config) ? 'endPrompt' : 'finish'
 }

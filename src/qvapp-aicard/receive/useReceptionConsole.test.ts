@@ -108,6 +108,21 @@ it('ends what runs although a switch to another customer was offered, who can be
   expect(sent(start)[0].data).toMatchObject({ hasCreateVisit: true, hasCloseLast: false, customerId: '21' })
 })
 
+it('offers a visitor order at the end, and then to receive the customer it was opened for', async () => {
+  backend.answers['GET /ai-voice/sysConfig'] = { data: { visitSource: 2 } }
+  backend.answers[check] = { data: { hasReceptionOther: true } }
+  backend.answers[running] = { data: { id: '8', mateVisitId: '0' } }
+  const { prompts, handleActionClick } = await open('21')
+  await handleActionClick()
+  backend.answers[running] = {}
+  await prompts[1].onCancel!()
+  await handleActionClick()
+  expect(prompts.slice(1).map(({ rightText }) => rightText)).toEqual([
+    '结束录音并创建来访单',
+    '开始并创建来访单',
+  ])
+})
+
 it('offers the switch again while the server still holds a reception that was ended by hand', async () => {
   backend.answers[check] = { data: { hasReceptionOther: true } }
   backend.answers[running] = { data: { id: '8', manualEndStatus: 1 } }

@@ -27,11 +27,11 @@ export function useReceptionConsole(host: ConsoleHost) {
 
   function open(opening: Opening | 'arrival') {
     state.isAutoMsgConfirm = false
-    if (opening === 'arrival' || opening === 'finish' || opening === 'manualEnd') dialog.value = opening
-    else {
+    if (opening === 'endPrompt') host.openMsgConfirm(endPrompt())
+    else if (opening === 'switchPrompt' || opening === 'startPrompt') {
       receiveMsgType.value = opening
-      host.openMsgConfirm(opening === 'endPrompt' ? endPrompt() : startPrompt(opening === 'switchPrompt'))
-    }
+      host.openMsgConfirm(startPrompt(opening === 'switchPrompt'))
+    } else dialog.value = opening
   }
 
   const runningName = () => state.current?.customerInfo?.name || '未匹配客户'
@@ -95,7 +95,7 @@ export function useReceptionConsole(host: ConsoleHost) {
       }
       mayHaveStarted = false
       // The customer may have been received by now: the start got no answer, or the desk has registered them.
-      if (receiveMsgType.value !== 'endPrompt') receiveMsgType.value = undefined
+      receiveMsgType.value = undefined
     },
     { flush: 'sync' },
   )
@@ -126,14 +126,8 @@ export function useReceptionConsole(host: ConsoleHost) {
     })
   }
 
-  /** Once it has ended, the big button may still offer to receive the customer for whom the console was opened. */
-  function dropEnded() {
-    if (receiveMsgType.value === 'endPrompt') receiveMsgType.value = undefined
-    dropCurrent()
-  }
-
   function afterEnd(id: string) {
-    dropEnded()
+    dropCurrent()
     void reload()
     void getLastVisitDetail(id)
   }
@@ -147,7 +141,7 @@ export function useReceptionConsole(host: ConsoleHost) {
         showToast({ title: '操作成功', icon: 'success' })
         return afterEnd(id)
       }
-      dropEnded()
+      dropCurrent()
       const time = toTimestampMs(startVisitTime) || ''
       await openPage(
         pageUrl('/qvapp-aicard/visitorOrder/next', { time, goBack: -1, id: userId, timeDisabled: true }),
@@ -177,7 +171,7 @@ export function useReceptionConsole(host: ConsoleHost) {
       }
       showToast('已结束接待，录音同步中')
       dialog.value = undefined
-      dropEnded()
+      dropCurrent()
       void reload()
     })
 
