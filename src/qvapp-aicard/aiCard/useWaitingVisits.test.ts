@@ -5,6 +5,7 @@ import { mount } from '@/qv-base/testing/mount'
 import VirtualItem from '../components/VirtualItem.vue'
 import type { HintOptions, HintPopup, HintType } from './control/hints'
 import { onVirtualListItem, useWaitingVisits } from './useWaitingVisits'
+import WaitingPage from './virtual-visit-list-hutong.page.vue'
 
 it.each<[HintType | '', HintType | '']>([
   ['not-synced', 'connect-success'],
@@ -63,6 +64,27 @@ it('ignores a second reception while the first is still being ignored, and each 
   await Promise.all(taps)
   const sent = backend.requests.filter(({ method }) => method === 'PUT')
   expect(sent.map(({ data }) => data.id)).toEqual(['1', '2'])
+})
+
+it('takes no tap on rows that have just moved up to an ignored one', async () => {
+  let content = ['林晓', '陶然', '周宁'].map(audioName => ({ id: audioName, audioName }))
+  const path = '/ai-voice/app/virtually/visit'
+  const backend = useBackend({
+    [`POST ${path}/record`]: () => ({ data: { content } }),
+    [`PUT ${path}/ignore-audio`]: () => ((content = content.slice(1)), {}),
+  })
+  onTestFinished(() => backend.end())
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const { root, tap } = mount(WaitingPage)
+  const rows = () =>
+    [...root.querySelectorAll<HTMLElement>('.virtual-item')].map(
+      row => row.querySelector('.name')!.textContent + (row.inert ? ' inert' : ''),
+    )
+  await vi.waitFor(() => expect(rows()).toEqual(['林晓', '陶然', '周宁']))
+  await tap('忽略')
+  await vi.waitFor(() => expect(rows()).toEqual(['陶然 inert', '周宁 inert']))
+  await vi.waitFor(() => expect(rows()).toEqual(['陶然', '周宁']))
 })
 
 it('keeps the place in a long list after one is ignored, and ignores all only once that is confirmed', async () => {

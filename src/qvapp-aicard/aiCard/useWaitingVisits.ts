@@ -1,5 +1,5 @@
 /** Receptions that wait to be matched to a visit. */
-import { ref } from 'vue'
+import { ref, watch } from 'vue'
 import { useTimeoutFn } from '@vueuse/core'
 import {
   getVirtualVisitRecords,
@@ -46,6 +46,18 @@ export function useWaitingVisits(kind: keyof typeof sources, size: number, onRel
   const source = sources[kind]
   const record = usePagedList<VirtualVisit>(({ page }) => source.page({ page, size }), { size })
 
+  /** Rows have just moved: a finger may be on its way to the one that was there before. More rows below move none. */
+  const isUnsettled = ref(false)
+  const { start } = useTimeoutFn(() => (isUnsettled.value = false), settleMs, { immediate: false })
+  function settle() {
+    isUnsettled.value = true
+    start()
+  }
+  watch(
+    () => record.list,
+    (list, before) => before.some(({ id }, at) => list[at]?.id !== id) && settle(),
+  )
+
   const { submit: ignore } = useRowSubmit(async (_id: string, request: () => Promise<unknown>) => {
     dataOf(await request())
     if (await record.rebuild()) onReloaded?.()
@@ -58,6 +70,8 @@ export function useWaitingVisits(kind: keyof typeof sources, size: number, onRel
 
   return {
     record,
+    isUnsettled,
+    settle,
     onIgnore: ({ id = '' }: VirtualVisit) => ignore(id, () => source.ignore({ id })),
     onIgnoreAll,
     onMore: () => openPage(source.route),
@@ -72,13 +86,12 @@ export type WaitingVisits = ReturnType<typeof useWaitingVisits>
 /** The first of them, beneath the badge. */
 export function useWaitingPreview(kind: keyof typeof sources, onReloaded?: () => void) {
   const waiting = useWaitingVisits(kind, 3, onReloaded)
-  const { record } = waiting
+  const { record, isUnsettled, settle } = waiting
   const last = useLastShown(`waiting ${kind}`, () => ({ list: record.list, total: record.total }))
   Object.assign(record, last)
   const isPlaced = ref(Boolean(last))
-  /** Old rows may have changed since, and new ones appear under a finger that meant something else. */
-  const isUnsettled = ref(true)
-  const { start: settle } = useTimeoutFn(() => (isUnsettled.value = false), settleMs, { immediate: false })
+  // Old rows may have changed since, and new ones appear under a finger that meant something else.
+  isUnsettled.value = true
   async function load() {
     if (await record.refresh()) onReloaded?.()
   }
@@ -87,7 +100,7 @@ export function useWaitingPreview(kind: keyof typeof sources, onReloaded?: () =>
     isPlaced.value = true
     settle()
   })
-  return { ...waiting, isPlaced, isUnsettled, fetchVisitAudioPage: () => first ?? load() }
+  return { ...waiting, isPlaced, fetchVisitAudioPage: () => first ?? load() }
 }
 export type WaitingPreview = ReturnType<typeof useWaitingPreview>
 
