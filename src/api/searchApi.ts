@@ -58,6 +58,8 @@ export interface NoteHit {
   customer?: { cusNum?: string } | null
   hasBindVisitGroup?: unknown
   visitId?: string
+  /** A `SourceType` of the recording page; a visit's recording without it. */
+  audioType?: string | number | null
   /** Texts that take the place of those made from the fields above. */
   audioStatusText?: string
   hasValidText?: string

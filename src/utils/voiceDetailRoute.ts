@@ -29,6 +29,8 @@ export interface VoiceDetailRoute {
   token?: string
   hasAll?: string
   visitId?: string
+  /** "1": it has a customer without a visit, and nobody is asked to bind it to another one. */
+  hasCustomer?: string
   virtualId?: string
   vorId?: string
   /** Of a manager's voice session: the staff member; the id is then the session's. */
@@ -53,6 +55,12 @@ const page = '/pages/voice-detail/index'
 /** Messages (methods 1 and 2) are "6", calls and everything else "5". */
 export const followSourceType = (followType: unknown): SourceType =>
   ['1', '2'].includes(String(followType)) ? '6' : '5'
+
+export function recordingKind(sourceType = '1'): string {
+  if (sourceType === '7') return '销售复盘'
+  if (sourceType === '2') return '客户复盘'
+  return Number(sourceType) > 4 ? '客户跟进' : '客户面谈'
+}
 
 /**
  * The address of a recording. `id` takes one id or several, `sourceTypeId` is the first of them unless given,

@@ -22,6 +22,8 @@ const heard = ({ world, user, session }: Call) => {
 }
 const isNewer = (a: Recording, b: Recording) => (a.startTime < b.startTime ? 1 : -1)
 
+const audioTypes: Record<Recording['kind'], number> = { visit: 1, note: 1, panke: 2, follow: 5, sales: 7 }
+
 function noteHit({ world, user }: Call, recording: Recording): NoteHit {
   const person = world.people.find(recording.userId)
   const visit = world.visits.find(recording.visitId)
@@ -40,6 +42,7 @@ function noteHit({ world, user }: Call, recording: Recording): NoteHit {
     endTime: recording.endTime,
     duration: recording.duration,
     visitId: recording.visitId,
+    audioType: audioTypes[recording.kind],
     hasBindVisitGroup: file.hasBindVisitGroup,
     userList: (customer ? [recording.userId, ...(visit?.helperIds ?? [])] : []).map((userId, index) => ({
       userId,

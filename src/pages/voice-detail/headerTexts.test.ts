@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
+import { recordingKind } from '@/utils/voiceDetailRoute'
 import { fileKindOf, fileNameIn, fileTitle } from './fileKind'
-import { recordingKind, recordingLength, recordingName } from './recordingTitle'
+import { recordingLength, recordingName } from './recordingTitle'
 import { settingsRows } from './settingsRows'
 
 const user = { userInfo: { name: '许诺' } }

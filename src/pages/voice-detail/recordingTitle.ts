@@ -12,12 +12,6 @@ export function recordingName({ audioShowName, audioName, userInfo }: Named, sou
   return Number(sourceType) > 4 ? `${user}的跟进笔记` : `${user}的客户笔记`
 }
 
-export function recordingKind(sourceType = '1'): string {
-  if (sourceType === '7') return '销售复盘'
-  if (sourceType === '2') return '客户复盘'
-  return Number(sourceType) > 4 ? '客户跟进' : '客户面谈'
-}
-
 /** "今天 14:02-14:48" */
 export function recordingSpan({ startTime, endTime }: AudioRecord['durationInfo'] = {}): string {
   const day = dayName(startTime, DATE_FORMATS.DATE_SLASH)

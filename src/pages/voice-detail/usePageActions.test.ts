@@ -15,7 +15,7 @@ afterEach(() => {
   backend.end()
 })
 
-function open() {
+function open(options = {}) {
   backend = useBackend({ 'GET /template-center/app/aide/v2/page': { data: { content } } })
   let detail: VoiceDetail
   let actions: ReturnType<typeof usePageActions>
@@ -29,7 +29,7 @@ function open() {
   })
   app.mount(document.createElement('div'))
   end = () => app.unmount()
-  Object.assign(detail!, { options: { sourceType: '1' }, audioIds: ['7'] })
+  Object.assign(detail!, { options: { sourceType: '1', ...options }, audioIds: ['7'] })
   return actions!
 }
 
@@ -40,6 +40,12 @@ it('offers the first summary template for a new analysis when the summary tab wa
   await vi.waitFor(() =>
     expect(actions.regenerate.templateData).toEqual([{ id: '12', templateName: '接待总结' }]),
   )
+})
+
+it('offers no binding for a recording that has a customer without a visit', () => {
+  const actions = open({ hasCustomer: '1' })
+  actions.handleAction('bind')
+  expect(actions.showDeletePopup.value).toBe(false)
 })
 
 it('fills in no template when binding a customer is declined', async () => {

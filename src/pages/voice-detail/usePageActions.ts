@@ -88,6 +88,7 @@ export function usePageActions(closeMore: () => void) {
       if (!regenerate.templateData.length) void prefillTemplates()
       return openRegenerate()
     }
+    if (type === 'bind' && detail.options.hasCustomer) return
     asked = type
     question.value = deletePopupConfigs[type]
     showDeletePopup.value = true

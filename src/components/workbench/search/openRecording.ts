@@ -8,14 +8,21 @@ export const lunexDetailPath = '/qvapp-lunex-card/pages/audio-detail/index?sourc
 
 /** Opens a recording; `startTime` in ms and `onSearchKey` lead to the place that was found. */
 export function openRecording(
-  { id, audioId, visitId }: NoteHit,
+  { id, audioId, visitId, audioType, customerName, visitCustomerList }: NoteHit,
   place: { startTime?: number; onSearchKey?: string } = {},
   detailPath = isLunexEdition() ? lunexDetailPath : '',
 ) {
   const recording = audioId || id
+  const hasCustomer = !visitId && Boolean(customerName || visitCustomerList?.length)
   return openPage(
     detailPath
       ? pageUrl(detailPath, { id: recording, visitId, startTime: place.startTime })
-      : buildVoiceDetailRoute({ id: recording, visitId, ...place }),
+      : buildVoiceDetailRoute({
+          id: recording,
+          visitId,
+          sourceType: audioType || undefined,
+          hasCustomer: hasCustomer ? 1 : undefined,
+          ...place,
+        }),
   )
 }
