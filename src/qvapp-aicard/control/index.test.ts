@@ -46,3 +46,23 @@ it('goes on to the next salesperson while the server still starts the reception 
   await vi.advanceTimersByTimeAsync(1000)
   expect(dialog()?.textContent).toContain('唐澈')
 })
+
+it('tells two receiving salespeople of one name apart, also when one of them is ended', async () => {
+  const staff = ['1', '2'].map(id => ({ id, saleId: id, saleName: '陆遥', status: 1 }))
+  const teams = ['一组', '二组'].map((teamName, at) => ({
+    teamName,
+    userInfoList: [{ userId: staff[at].saleId, userName: '陆遥' }],
+  }))
+  const backend = useBackend({
+    'GET /ai-voice/app/visit/manager/consultant/status': { data: { inReception: staff } },
+    'GET /ai-voice/organization/user/team/list': { data: teams },
+  })
+  onTestFinished(() => backend.end())
+  const { root, tap } = mount(Board)
+  const names = () => [...root.querySelectorAll('.saler-cell .name')].map(({ textContent }) => textContent)
+  await vi.waitFor(() =>
+    expect(names()).toEqual([expect.stringContaining('一组'), expect.stringContaining('二组')]),
+  )
+  await tap('结束接待', 1)
+  await vi.waitFor(() => expect(root.textContent).toContain('【陆遥 二组】'))
+})
