@@ -1,6 +1,8 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { events } from '@/platform/events'
 import { useBackend } from '@/qv-base/testing/backend'
+import { cardTypes } from '../protocol'
+import { createMessage } from '../chat/message'
 import { useCardActions } from './useCardActions'
 
 it.each([
@@ -23,4 +25,24 @@ it.each([
   expect(card.clientStatus ?? card.status).toBe(status)
   expect(backend.toasts).toEqual([toast])
   expect(commented.mock.calls.flat()).toEqual(staffIds)
+})
+
+const draft = {
+  event_id: 'e1',
+  component_type: cardTypes.comment,
+  props: { target_employee_id: '5', draft: '开场很自然', status: 'pending_confirmation' },
+}
+const withDraft = createMessage({ id: '1', components: [draft as any] })
+
+it.each([
+  ['publishes the draft of the newest reply', [withDraft], true],
+  ['answers a later reply', [withDraft, createMessage({ id: '2', text: '要看上周的吗？' })], false],
+])('a typed "确定" %s', (_, messages, isTaken) => {
+  const backend = useBackend({
+    'POST /staff/app/sales-center/staff/5/detail/comments': { data: { id: '7' } },
+  })
+  onTestFinished(() => backend.end())
+  const { handleAgentMessageBeforeSend } = useCardActions({} as any, () => null)
+  expect(handleAgentMessageBeforeSend('确定', { messages } as any)).toBe(isTaken)
+  expect(backend.requests).toHaveLength(Number(isTaken))
 })

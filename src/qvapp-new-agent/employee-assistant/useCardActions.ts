@@ -116,9 +116,12 @@ export function useCardActions(scope: ScopeState, chat: () => ChatHandle | null 
   /** Returns true when the text answered a paused reply or confirmed a comment, and is no question. */
   function handleAgentMessageBeforeSend(text: string, handle: ChatHandle): boolean {
     if (answerPausedReply(text, handle)) return true
+    // After a later reply the word answers that one; an older draft is published by its own button.
     const pending = handle.messages
-      .flatMap(({ components }) => components)
-      .filter(card => card.component_type === cardTypes.comment && card.streamStatus !== 'incomplete')
+      .at(-1)
+      ?.components.filter(
+        card => card.component_type === cardTypes.comment && card.streamStatus !== 'incomplete',
+      )
       .filter(card => cardStatus(card) === 'pending_confirmation')
       .at(-1)
     if (!pending || !isConfirmation(text)) return false
