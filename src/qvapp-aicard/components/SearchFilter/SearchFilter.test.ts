@@ -62,6 +62,11 @@ it('takes over a valid range only, and a tick only once it is confirmed', async 
     visitTimerMin: 30,
     visitTimerMax: 1000,
   })
+  await tap('接待时长')
+  await typeInto(root.querySelector('input'), '2000')
+  await typeInto(root.querySelectorAll('input')[1], '20')
+  await tap('关闭')
+  expect([showToast.mock.calls.length, onSelectSearch.mock.calls.length]).toEqual([2, 1])
   await tap('全部标签组')
   await tap('户型')
   await tap('关闭')
