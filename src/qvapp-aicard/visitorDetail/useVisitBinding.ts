@@ -19,6 +19,8 @@ const idsOf = (audios: VisitAudio[]) => audios.map(({ id }) => id)
 export function useVisitBinding(onChanged: (bound: VisitAudio[]) => void) {
   let visitId = ''
   let isFromThird = false
+  /** Not every opener hands over the recordings. */
+  let isHandedOver = false
   const bindList = ref<VisitAudio[]>([])
   const checked = reactive(new Set<string>())
   const choice = useModelChoice()
@@ -35,7 +37,7 @@ export function useVisitBinding(onChanged: (bound: VisitAudio[]) => void) {
   const detail = useLoad(() => fetchVisitDetail(visitId), {
     fallbackError: '获取失败',
     onLoaded({ audios }) {
-      if (!isFromThird) return
+      if (isHandedOver) return
       setBound(audios ?? [])
       void candidates.rebuild()
     },
@@ -46,8 +48,9 @@ export function useVisitBinding(onChanged: (bound: VisitAudio[]) => void) {
     isFromThird = fromThird
     const handed = storage.get(boundAudiosKey)
     storage.remove(boundAudiosKey)
+    isHandedOver = !fromThird && Array.isArray(handed)
     setBound(Array.isArray(handed) ? handed : [])
-    if (!fromThird) void candidates.reset()
+    if (isHandedOver) void candidates.reset()
     void detail.load()
   }
 
