@@ -1,5 +1,5 @@
 /** The sales manager's work on customer cards, and what the pages do when the server refuses or is away. */
-import { afterAll, afterEach, beforeAll, expect, it } from 'vitest'
+import { afterAll, afterEach, beforeAll, expect, it, onTestFinished } from 'vitest'
 import { moduleAccounts } from '../backend/tour'
 import { openPhone, type Phone } from './phone'
 
@@ -129,4 +129,24 @@ it('keeps the chosen filter when a status chip is added, and ticks a whole team 
   await consultants.first().waitFor()
   await page.getByRole('checkbox', { name: '全选' }).tap()
   await page.getByText(`已选 ${await consultants.count()} 人`).waitFor()
+})
+
+it('allots to a large team but for one consultant, who is searched for', async () => {
+  const { page } = phone
+  const people = Array.from({ length: 30 }, (_, at) => ({ saleId: `${at}`, name: `顾问${at + 1}号` }))
+  await page.route('**/get-team-people?*', route => {
+    const key = new URL(route.request().url()).searchParams.get('searchKey') ?? ''
+    const userSet = people.filter(({ name }) => name.includes(key))
+    return route.fulfill({ json: { code: '0', data: { team: [{ name: '一组', userSet }] } } })
+  })
+  await page.setViewportSize({ width: 320, height: 568 })
+  onTestFinished(() => page.setViewportSize({ width: 375, height: 812 }))
+  await phone.visit(`${managerPages}/managerList/index?type=1`)
+  await cards().first().getByRole('button', { name: '分配' }).tap()
+  await page.locator('.sale-cell').first().waitFor()
+  await page.getByRole('checkbox', { name: '全选' }).tap()
+  await page.getByPlaceholder('搜索顾问姓名或手机号').fill('顾问30号')
+  await page.getByRole('button', { name: '移除顾问1号' }).waitFor()
+  await page.getByRole('checkbox', { name: '顾问30号' }).tap()
+  await page.getByText('已选 29 人').waitFor()
 })

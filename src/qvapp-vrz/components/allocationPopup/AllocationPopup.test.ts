@@ -177,3 +177,23 @@ it.each([
     await expect.poll(chosen).toEqual([{ saleId: '易安', saleName: '易安' }])
   },
 )
+
+it('gives nobody away while a search hides who is chosen', async () => {
+  let arrive = () => {}
+  const sent = answerWith({
+    '/get-team-people': async ({ searchKey }: { searchKey: string }) => {
+      if (searchKey) await new Promise<void>(done => (arrive = done))
+      return { userSet: ['许诺', '程野'].map(name => ({ saleId: name, name })) }
+    },
+  })
+  const card = { oppId: '1' }
+  const { root, tap } = mount(AllocationPopup, { visible: true, query: card, crmUserInfo: card })
+  const isConfirmOpen = () => !root.querySelector<HTMLButtonElement>('.action-button')!.disabled
+  await tap('许诺')
+  await typeInto(root.querySelector('input'), '程野')
+  root.querySelector('form')!.requestSubmit()
+  await expect.poll(isConfirmOpen).toBe(false)
+  arrive()
+  await tap('分配')
+  await expect.poll(() => sent('v1/assign')).toMatchObject([{ sales: [{ saleId: '许诺' }] }])
+})
