@@ -103,6 +103,40 @@ describe('payment plan', () => {
     expect([sumsOf(a), sumsOf(b)]).toEqual([['40', '50'], ['200']])
   })
 
+  it('keeps a typed sum while another plan is looked at, and undoes it with a tap on the chosen one', () => {
+    const entry = entryOf({ planInfoVo: plans([share(30), share(70)], [share(100)]) })
+    typeTotal(entry, '1000')
+    pricing.confirmPaymentMethod(entry, 0)
+    entry.planInfoVo.crmCusPlanDetailVo[0].payReally.fieldValue = '3000'
+    const sums = [1, 0, 0].map(position => {
+      pricing.confirmPaymentMethod(entry, position)
+      return sumsOf(entry)
+    })
+    expect(sums).toEqual([['1000'], ['3000', '700'], ['300', '700']])
+  })
+
+  it('lets the sums under "其他" follow the price, except for typed ones and added rows', () => {
+    const [planInfoVo] = plans([share(30), share(70)])
+    const entry = entryOf({}, { houseId: 'h', houseNo: 'h', roomTradePrice: 1000, planInfoVo })
+    pricing.confirmPaymentMethod(entry, 0)
+    pricing.addPaymentMethod(entry)
+    const [first, , added] = entry.planInfoVo.crmCusPlanDetailVo
+    added.payReally.fieldValue = '5'
+    typeTotal(entry, '900')
+    expect(sumsOf(entry)).toEqual(['270', '630', '5'])
+    first.payReally.fieldValue = '200'
+    typeTotal(entry, '800')
+    expect(sumsOf(entry)).toEqual(['200', '560', '5'])
+    pricing.confirmPaymentMethod(entry, 0)
+    expect(sumsOf(entry)).toEqual(['240', '560', '5'])
+  })
+
+  it('splits a corrected price also for a parking space, which has no inside area', () => {
+    const entry = entryOf({ useArea: null, planInfoVo: plans([share(100)]) })
+    for (const total of ['120000', '110000']) typeTotal(entry, total)
+    expect(sumsOf(entry)).toEqual(['110000'])
+  })
+
   it('keeps a typed plan when the price changes, and has it checked', async () => {
     const entry = entryOf({ planInfoVo: plans([share(100)]) })
     typeTotal(entry, '1000')
@@ -261,6 +295,9 @@ it('keeps the instalments that a subscription agreed on until the price changes'
       { amount: 739_880 },
     ],
   })
+  entries.value[0].planInfoVo.crmCusPlanDetailVo[0].payReally.fieldValue = '6'
+  pricing.confirmPaymentMethod(entries.value[0], 0)
+  expect(sumsOf(entries.value[0])).toEqual(['60000', '739880'])
   typeTotal(entries.value[0], '800000')
   expect(sumsOf(entries.value[0])).toEqual(['50000', '750000'])
 })

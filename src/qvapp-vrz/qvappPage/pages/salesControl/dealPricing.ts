@@ -95,17 +95,18 @@ export function setUpPricing(entry: DealHouseEntry, house: PricedHouse, subscrip
   }))
 }
 
-/** Derives both unit prices from a typed total; false when the total or an area is missing. */
+/** Derives both unit prices from a typed total, unless an area is missing; false without a total. */
 export function setUnitPrices(entry: DealHouseEntry): boolean {
   const [total, buildArea, useArea] = [
     entry.roomTradePrice.fieldValue,
     entry.house.buildArea,
     entry.house.useArea,
   ].map(decimalOf)
-  if (!total || !buildArea?.gt(0) || !useArea?.gt(0)) return false
-  entry.buildTradePrice.fieldValue = total.div(buildArea).toFixed(2)
-  entry.useTradePrice.fieldValue = total.div(useArea).toFixed(2)
-  return true
+  if (total && buildArea?.gt(0) && useArea?.gt(0)) {
+    entry.buildTradePrice.fieldValue = total.div(buildArea).toFixed(2)
+    entry.useTradePrice.fieldValue = total.div(useArea).toFixed(2)
+  }
+  return !!total
 }
 
 /** A typed row may have no type yet: it is stored as ''. */
@@ -120,44 +121,61 @@ export function planRowFields(row: PlanRow, payReally: unknown, isEditable = fal
   return fields
 }
 
-/**
- * Splits the total by the house's current option, or brings back what was typed or agreed there. Returns false when the
- * plan needs a total and there is none.
- */
-export function computePlan(entry: DealHouseEntry): boolean {
-  const option: PaymentOption | undefined = entry.paymentMethod.fieldValues?.[entry.activePaymentMethodIndex]
-  if (!option) return true
-  const isCustom = option.payHeaderId === 0
-  const total = decimalOf(entry.roomTradePrice.fieldValue)
-  // A typed plan outlasts a new price, and is compared with it at the submission.
-  const key = `${entry.activePaymentMethodIndex} ${isCustom ? '' : total}`
-  if (entry.shownPlans[key]) {
-    entry.planInfoVo = entry.shownPlans[key]
-    return true
-  }
-  const rows = listOf(option.crmCusPlanDetailVo)
-  if (!total && rows.some(isRatio)) {
-    Object.assign(entry.paymentMethod, { fieldValue: '', fieldId: '' })
-    entry.planInfoVo = { crmCusPlanDetailVo: [] }
-    return false
-  }
+/** The sum of each row. The fixed ones reduce the first share. */
+function sumsOf(rows: PlanRow[], total?: Big) {
   const fixedSum = rows
     .filter(row => !isRatio(row))
     .reduce((sum, row) => sum.plus(decimalOf(row.amount) ?? 0), new Big(0))
   let [percent, due] = [new Big(0), new Big(0)]
-  /** The share that is due by this row, less what was due before it: so the rounded sums add up to the total. */
-  function payReally(row: PlanRow) {
+  return rows.map(row => {
     if (!isRatio(row)) return row.amount
+    // What is due by this row, less what was due before it: so the rounded sums add up to the total.
     percent = percent.plus(decimalOf(row.ratio) ?? 0)
     const share = total!.times(percent).div(100).round(2).minus(fixedSum)
     const before = due
     due = share.lt(0) ? new Big(0) : share
     return sumText(due.minus(before))
+  })
+}
+
+/**
+ * Splits the total by the house's current option, or brings back what was typed or agreed there. `isAnew` undoes what
+ * was typed into its sums. Returns false when the plan needs a total and there is none.
+ */
+export function computePlan(entry: DealHouseEntry, isAnew = false): boolean {
+  const option: PaymentOption | undefined = entry.paymentMethod.fieldValues?.[entry.activePaymentMethodIndex]
+  if (!option) return true
+  const isCustom = option.payHeaderId === 0
+  const total = decimalOf(entry.roomTradePrice.fieldValue)
+  const rows = listOf(option.crmCusPlanDetailVo)
+  // A typed plan outlasts a new price, and is compared with it at the submission.
+  const key = `${entry.activePaymentMethodIndex} ${isCustom ? '' : total}`
+  const shown = entry.shownPlans[key]
+  if (shown) {
+    entry.planInfoVo = shown
+    // Without shares, all that stands there was typed.
+    if (isCustom && !(total && rows.some(isRatio))) return true
+    const sums = isCustom ? sumsOf(rows, total) : []
+    for (const { payReally } of shown.crmCusPlanDetailVo) {
+      const { given, fieldValue } = payReally
+      // Rows that were added by hand have no given sum.
+      if (given && (isAnew || fieldValue === given.sum))
+        payReally.fieldValue = given.sum = sums[given.at] ?? given.sum
+    }
+    return true
   }
-  entry.planInfoVo = entry.shownPlans[key] = {
-    ...option,
-    crmCusPlanDetailVo: rows.map(row => planRowFields(row, payReally(row), isCustom)),
+  if (!total && rows.some(isRatio)) {
+    Object.assign(entry.paymentMethod, { fieldValue: '', fieldId: '' })
+    entry.planInfoVo = { crmCusPlanDetailVo: [] }
+    return false
   }
+  const crmCusPlanDetailVo = sumsOf(rows, total).map((sum, at) => {
+    const fields = planRowFields(rows[at], sum, isCustom)
+    // The sum as it was computed or agreed, to tell a typed one.
+    fields.payReally.given = { at, sum: fields.payReally.fieldValue }
+    return fields
+  })
+  entry.planInfoVo = entry.shownPlans[key] = { ...option, crmCusPlanDetailVo }
   return true
 }
 
@@ -170,7 +188,9 @@ export function takeOverPlan(entry: DealHouseEntry, { crmCusPlanDetailVo }: Paym
   const option: PaymentOption = entry.paymentMethod.fieldValues![entry.activePaymentMethodIndex]
   if (agreed.map(sumTerms).join(';') !== listOf(option.crmCusPlanDetailVo).map(sumTerms).join(';')) return
   const planInfoVo = deepClone(entry.planInfoVo)
-  planInfoVo.crmCusPlanDetailVo.forEach(({ payReally }, at) => (payReally.fieldValue = agreed[at].amount))
+  planInfoVo.crmCusPlanDetailVo.forEach(
+    ({ payReally }, at) => (payReally.fieldValue = payReally.given.sum = agreed[at].amount),
+  )
   if (submittedPlan({ ...entry, planInfoVo })) Object.assign(entry.planInfoVo, planInfoVo)
 }
 

@@ -8,7 +8,6 @@ import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 import {
   computePlan,
   type DiscountOption,
-  isCustomPlan,
   keepPrice,
   ownPrice,
   type PaymentOption,
@@ -29,31 +28,25 @@ export function useDealPricing() {
   const priced = new WeakMap<DealHouseEntry, DiscountInfo[]>()
   let outstanding = 0
 
-  function splitTotal(entry: DealHouseEntry) {
-    if (!computePlan(entry)) showToast('请先填写认购/签约总价')
-  }
-
-  /**
-   * A new price never picks the payment method: that stays the consultant's choice. Nor does it touch a typed
-   * plan, which the submission compares with the total.
-   */
-  function recomputePlan(entry: DealHouseEntry) {
-    if (!isCustomPlan(entry)) splitTotal(entry)
+  /** A new price never picks the payment method: that stays the consultant's choice. */
+  function splitTotal(entry: DealHouseEntry, isAnew?: boolean) {
+    if (!computePlan(entry, isAnew)) showToast('请先填写认购/签约总价')
   }
 
   function confirmPaymentMethod(entry: DealHouseEntry, position: number) {
     const option: PaymentOption | undefined = entry.paymentMethod.fieldValues?.[position]
     if (!option) return
+    const isChosen = !!entry.paymentMethod.fieldValue && position === entry.activePaymentMethodIndex
     entry.activePaymentMethodIndex = position
     Object.assign(entry.paymentMethod, { fieldValue: option.fieldValue, fieldId: option.fieldId })
-    splitTotal(entry)
+    splitTotal(entry, isChosen)
   }
 
   function confirmPrice(entry: DealHouseEntry, price: StackedDiscounts) {
     priced.delete(entry)
     showPrice(entry, price)
     // Without a discount the plan stays until there is a total again.
-    if (entry.discountInfos.length || entry.pricedTotal) recomputePlan(entry)
+    if (entry.discountInfos.length || entry.pricedTotal) splitTotal(entry)
   }
 
   /** Lets the server price `wanted` together. A later change of the house's discounts voids the response. */
@@ -110,7 +103,7 @@ export function useDealPricing() {
     const total = String(entry.roomTradePrice.fieldValue)
     if (total === entry.pricedTotal) return
     entry.pricedTotal = total
-    if (setUnitPrices(entry)) recomputePlan(entry)
+    if (setUnitPrices(entry)) splitTotal(entry)
   }
 
   return {
