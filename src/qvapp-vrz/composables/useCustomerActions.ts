@@ -12,7 +12,7 @@ import type { CardButton, CustomerAction } from '../components/customerActions/a
 import type { Allocated } from '../components/allocationPopup/useAllocation'
 import * as steps from '../components/customerActions/actionSteps'
 import * as links from '../components/customerActions/customerLinks'
-import type { ActionResult } from '../components/customerActions/refreshRules'
+import { type ActionResult, movesGroup } from '../components/customerActions/refreshRules'
 import { useCardTags } from '../components/customerActions/useCardTags'
 import { useClueConversion } from '../components/customerActions/useClueConversion'
 import { crmApi } from '../util/api/crm'
@@ -75,7 +75,8 @@ export function useCustomerActions(options: CustomerActionOptions) {
 
   function report(on: Subject, action: ActionResult['action'], more?: ActionResult['data']) {
     const { oppId, cusId, estateClueId, estateId } = on.card
-    options.onChange({ action, data: { oppId, cusId, estateClueId, estateId, ...more } })
+    const ids = { oppId, cusId, estateClueId, estateId }
+    options.onChange({ action, data: { ...ids, movesGroup: movesGroup(action, on.card), ...more } })
   }
   /** Reports an action that may have run on a batch. */
   function finish(on: Subject, action: ActionResult['action'], more?: ActionResult['data']) {

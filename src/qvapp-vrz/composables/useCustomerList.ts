@@ -80,9 +80,10 @@ export function useCustomerList(
     if (card) record.replace(key, () => ({ ...card, rowKey: key }))
   }
 
-  /** Applies an entry of a `RefreshRules` table; after a batch, all cards are read again. */
+  /** Applies an entry of a `RefreshRules` table; after a batch or a joint group's move, all cards are read again. */
   function follow(refresh: Refresh | undefined, target: Target) {
-    if (refresh === 'rebuild' || target.isBatch || (refresh && target.isRefused)) return record.rebuild()
+    const readsAll = target.isRefused || target.movesGroup
+    if (refresh === 'rebuild' || target.isBatch || (refresh && readsAll)) return record.rebuild()
     if (refresh) return refresh === 'card' ? renewCard(target) : refill(target)
   }
 

@@ -1,5 +1,5 @@
 /** How lists follow a change to a customer. A change that a list's rules lack does nothing. */
-import type { Id } from '../../util/api/records'
+import type { CustomerCard, Id } from '../../util/api/records'
 import type { CustomerAction } from './actions'
 
 /** Done on this page, or heard from another one. */
@@ -32,10 +32,24 @@ export interface ActionResult {
     isBatch?: boolean
     isExempt?: boolean
     isRefused?: boolean
+    /** A joint customer has taken the whole group along, so other cards have changed too. */
+    movesGroup?: boolean
     /** The clue has become a customer, so its card can't be renewed. */
     isConverted?: boolean
   }
 }
+
+const groupMoves: ActionResult['action'][] = [
+  'allocation',
+  'guest',
+  'snatch',
+  'stage',
+  'detail:allocation',
+  'detail:guest',
+  'detail:yrljx',
+]
+export const movesGroup = (action: ActionResult['action'], { oppType }: CustomerCard) =>
+  groupMoves.includes(action) && !!oppType?.startsWith('JOINT_')
 
 declare module '@/platform/events' {
   interface Events {
