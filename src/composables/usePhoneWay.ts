@@ -5,11 +5,12 @@ import { reportError } from '@/platform/log'
 import {
   applyAreaConfig,
   applyPickerWayConfig,
+  checkPhoneByAreaCode,
   isVirtualWay,
+  readPhone,
   startPhone,
-  typedPhone,
+  typePhone,
   virtualAutoWay,
-  type PhoneRules,
   type PhoneState,
   type PhoneWay,
 } from '@/utils/phoneWay'
@@ -17,7 +18,6 @@ import { useLatest } from './useLatest'
 
 /** A customer's number in a form: the area, the ways that the project allows, and what is entered. */
 export function usePhoneWay() {
-  const rules = shallowRef<PhoneRules>({})
   const phone = shallowRef(startPhone())
   /** A virtual number is on its way. */
   const isFetching = ref(false)
@@ -31,31 +31,34 @@ export function usePhoneWay() {
   async function initPhoneConfig() {
     try {
       const { data } = await getSysConfig()
-      rules.value = data ?? {}
+      phone.value = { ...phone.value, rules: data ?? {} }
     } catch (error) {
       reportError('receiveConfig', error)
     }
-    chooseArea(phone.value.area.internationalAreaCode)
+    chooseArea(phone.value.chosenArea.internationalAreaCode)
   }
 
   function chooseArea(areaCode: string) {
-    const changed = applyAreaConfig(phone.value, areaCode, rules.value)
+    const changed = applyAreaConfig(phone.value, areaCode)
     phone.value = applyPickerWayConfig(changed, changed.way, { clear: false })
+    // Typed before its area was chosen, a number may still begin with a 0.
+    const { phone: number } = readPhone(phone.value.value, areaCode)
+    if (checkPhoneByAreaCode(number, areaCode)) set(number)
   }
 
-  function chooseWay(way: PhoneWay | undefined, { clear = true, fetch = true } = {}) {
+  function chooseWay(way: PhoneWay | undefined, { clear = true, fetch = true, isOnFile = false } = {}) {
     invalidate()
     isFetching.value = false
     if (clear) entered.set(keyOf(phone.value), phone.value.value)
-    phone.value = applyPickerWayConfig(phone.value, way, { clear })
+    phone.value = { ...applyPickerWayConfig(phone.value, way, { clear }), isWayOnFile: isOnFile }
     if (clear) set(entered.get(keyOf(phone.value)) ?? '')
     if (fetch && way?.value === virtualAutoWay.value && !phone.value.value) void fetchVirtual()
   }
 
-  /** false: the project does not offer it. */
+  /** Takes the way of a number that is on file. false: the project does not offer it. */
   function applyWayConfigByLabel(label: string, options?: { clear?: boolean; fetch?: boolean }): boolean {
     const way = phone.value.ways.find(way => way.label === label)
-    if (way) chooseWay(way, options)
+    if (way) chooseWay(way, { ...options, isOnFile: true })
     return Boolean(way)
   }
 
@@ -80,7 +83,9 @@ export function usePhoneWay() {
     isVirtualPhoneWay,
     phone,
     set,
-    type: (typed: string) => set(typedPhone(phone.value, typed)),
+    /** Takes over what was entered in a popup. */
+    take: (entered: PhoneState) => void (phone.value = entered),
+    type: (typed: string) => void (phone.value = typePhone(phone.value, typed)),
   }
 }
 export type PhoneEntry = ReturnType<typeof usePhoneWay>

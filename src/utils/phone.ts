@@ -12,19 +12,13 @@ const formats: Record<Region, [pattern: RegExp, shown: string]> = {
   taiwan: [/^.*?\d{5}(\d{3})(\d{3})(\d{3})$/, '+886 $1 $2 $3'],
 }
 
-const checks: Record<string, RegExp> = {
-  '86': /^1[3-9]\d{9}$/,
-  '00852': /^\d{8}$/,
-  '00853': /^\d{8}$/,
-  '00886': /^\d{9}$/,
-}
-
 export const withoutBlanks = (phone: unknown) => String(phone ?? '').replace(/\s/g, '')
 
 /** Chinese keyboards also write full-width digits. */
 export const digitsOf = (typed: string) => typed.normalize('NFKC').replace(/\D/g, '')
 
-const unspaced = (typed: unknown) =>
+/** A typed or pasted text without its blanks and hyphens. */
+export const unspaced = (typed: unknown) =>
   String(typed ?? '')
     .normalize('NFKC')
     // Contacts copied on a phone come with invisible direction marks.
@@ -32,16 +26,6 @@ const unspaced = (typed: unknown) =>
 
 /** A typed or pasted number without its blanks, hyphens and code of the mainland. The stars of hidden digits stay. */
 export const plainNumber = (typed: unknown) => unspaced(typed).replace(/^(?:\+|00)86|^86(?=1[\d*]{10}$)/, '')
-
-/** The digits of a typed or pasted number, and the area if its code stands before them. */
-export function splitAreaCode(typed: unknown): { areaCode?: string; digits: string } {
-  const [, code, number] = /^(?:\+|00)(86|852|853|886)(.+)$/.exec(unspaced(typed)) ?? []
-  return {
-    areaCode: code && (code === '86' ? code : `00${code}`),
-    // A code alone may be the start of a search for these digits.
-    digits: (number ?? (plainNumber(typed) || String(typed))).replace(/\D/g, ''),
-  }
-}
 
 /** What to search for. Of a text that is more than a phone number, only the outer blanks go. */
 export function searchKeyword(typed: string): string {
@@ -67,10 +51,6 @@ export function formatPhoneByRegion(phone: unknown): string {
   return digits.replace(pattern, shown)
 }
 
-/** Are these digits, without area code, a whole number of that area? */
-export const checkPhoneByAreaCode = (phone: unknown, areaCode: unknown): boolean =>
-  checks[String(areaCode)]?.test(String(phone ?? '')) ?? false
-
 /** Where a searched number stands in a shown one, whose digits may be grouped by blanks. */
 export function findMatchPhoneIndex(
   shown: unknown,
@@ -87,18 +67,8 @@ export function findMatchPhoneIndex(
   return find(wanted) ?? (whole && whole !== wanted && wanted.includes(whole) ? find(whole) : undefined)
 }
 
-/** What to dial of a stored number; of several, joined by ",", the chosen one. */
-export const dialNumber = (phone: unknown, chosen = 0): string =>
-  withoutPrefix(withoutBlanks(phone).split(',')[chosen] ?? '')
-
-/** A number with hidden digits can't be called. */
-export const canDial = (phone: unknown): boolean => /^[^*#]*\d[^*#]*$/.test(String(phone ?? ''))
-
-/** The numbers that can be called, of a stored text that joins several by ",". */
-export const dialablePhones = (phones: unknown) =>
-  String(phones ?? '')
-    .split(',')
-    .filter(canDial)
+/** The first of several stored numbers that are joined by ",", without the area before "_". */
+export const firstNumber = (phones: unknown): string => withoutPrefix(withoutBlanks(phones).split(',')[0])
 
 /** The visible ends of the one number with hidden digits, and how many are hidden. */
 export function splitHiddenPhone(phone: unknown) {

@@ -4,11 +4,13 @@ import {
   applyPickerWayConfig,
   buildDialPhone,
   buildPickerWayOptions,
+  checkPhoneByAreaCode,
   isVirtualPhone,
   phoneWayOptions,
+  readPhone,
   resolvePhoneWay,
   startPhone,
-  typedPhone,
+  typePhone,
   validatePhoneValue,
   type PhoneRules,
   type PhoneState,
@@ -38,7 +40,7 @@ const enter = (
   rules: PhoneRules = { phoneMaskRuleList: [10, 20, 30] },
 ) => {
   const state = applyPickerWayConfig(applyAreaConfig(startPhone(rules), area, rules), wayOf(label))
-  return { ...state, value: typedPhone(state, typed) }
+  return typePhone(state, typed)
 }
 
 test('the way follows the area, and falls back to the first one', () => {
@@ -77,7 +79,8 @@ test.each(['AB-1234', '2012345678901234', '12 34'])('%s is virtual only where it
 })
 
 test.each<[string, string, string, string, boolean]>([
-  ['0086', '全号', '138 1234-6620 99', '13812346620', true],
+  ['0086', '全号', '138 1234-6620', '13812346620', true],
+  ['0086', '全号', '138 1234-6620 99', '1381234662099', false],
   ['0086', '全号', '23812346620', '23812346620', false],
   ['0086', '前三后四', '138', '138', false],
   ['0086', '前三后四', '1386', '138****6', false],
@@ -99,11 +102,55 @@ test.each<[string, string, string, string, boolean]>([
   expect(validatePhoneValue(state) === '').toBe(isRight)
 })
 
+test.each([
+  ['13800138000', '86', true],
+  ['1380013800', '86', false],
+  ['61234567', '00852', true],
+  ['12345678', '00852', false],
+  ['091234567', '00886', false],
+  ['61234567', '44', false],
+])('checks %s of %s', (phone, area, isRight) => expect(checkPhoneByAreaCode(phone, area)).toBe(isRight))
+
+/** Numbers as people write them, in a field of this area. Each is pasted, and typed digit by digit. */
+test.each([
+  ['138 1234 6620', '86', '86', '13812346620'],
+  ['+86 138-1234-6620', '86', '86', '13812346620'],
+  ['8613812346620', '86', '86', '13812346620'],
+  ['0086 138 1234 6620', '00852', '86', '13812346620'],
+  ['０１３８１２３４６６２０', '86', '86', '13812346620'],
+  ['0912-345-678', '00886', '00886', '912345678'],
+  ['+886 912 345 678', '86', '00886', '912345678'],
+  ['+886 (0)912 345 678', '86', '00886', '912345678'],
+  ['886 0912 345 678', '00886', '00886', '912345678'],
+  ['00852 9123 4567', '86', '00852', '91234567'],
+  ['852 9123 4567', '00852', '00852', '91234567'],
+  ['853 6123 4567', '86', '00853', '61234567'],
+  ['139 **** 0987', '86', '86', '139****0987'],
+  ['+86 139 **** 0987', '86', '86', '139****0987'],
+  // Of no area that we know, or no whole number: nothing is cut off.
+  ['+65 9123 4567', '00852', '00852', '+6591234567'],
+  ['+1 391 234 5678', '86', '86', '+13912345678'],
+  ['0065 9123 4567', '86', '86', '006591234567'],
+  ['00852', '86', '86', '00852'],
+  ['0912 345 67', '00886', '00886', '091234567'],
+])('reads %s in a field of %s', (text, field, areaCode, phone) => {
+  const read = { areaCode, phone }
+  expect(readPhone(text, field)).toEqual(read)
+  let typed = { areaCode: field, phone: '' }
+  for (const character of text) typed = readPhone(typed.phone + character, typed.areaCode, typed.phone)
+  expect(typed).toEqual(read)
+})
+
+test('a whole number takes no further digits, but a pasted text is never cut to one', () => {
+  expect(readPhone('912345678', '00852', '91234567').phone).toBe('91234567')
+  expect(readPhone('6591234567', '00852').phone).toBe('6591234567')
+})
+
 test('a masked number can be deleted from its end, stars and all', () => {
   let state: PhoneState = enter('0086', '前三后四', '13866')
   const seen = []
   while (state.value) {
-    state = { ...state, value: typedPhone(state, state.value.slice(0, -1)) }
+    state = typePhone(state, state.value.slice(0, -1))
     seen.push(state.value)
   }
   expect(seen).toEqual(['138****6', '138', '13', '1', ''])
@@ -113,9 +160,24 @@ test.each([
   ['138 1234 6620', '0086', '13812346620'],
   ['91234567', '852', '+85291234567'],
   ['91234567', '+852', '+85291234567'],
+  ['0912345678', '00886', '+886912345678'],
+  ['81234567', '0065', '+6581234567'],
   ['+4479', '00852', '+4479'],
   ['0044 79', '00852', '004479'],
   ['5551234', '0001', '5551234'],
+  ['0571-8693 1234', '', '057186931234'],
+  // As the sales module stores them.
+  ['86_138 0013 8000', undefined, '13800138000'],
+  ['0085212345678,13800138000', undefined, '0085212345678'],
+  ['00852_12345678', undefined, '+85212345678'],
+  ['010-8888 6666', '0086', '01088886666'],
+  ['1381234662', '0086', ''],
+  ['00886091234567', undefined, ''],
+  ['138****6620', '0086', ''],
+  ['138####6620', undefined, ''],
+  ['86_20123456789012345', undefined, ''],
+  ['V8A-1', '0086', ''],
+  [null, '00852', ''],
 ])('dials %s of %s as %s', (phone, area, dialled) => expect(buildDialPhone(phone, area)).toBe(dialled))
 
 test('virtual numbers', () => {

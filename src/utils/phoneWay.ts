@@ -1,4 +1,4 @@
-import { plainNumber } from './phone'
+import { plainNumber, unspaced } from './phone'
 
 /** Phone numbers of customers: calling areas, and the ways in which a project lets a number be entered. */
 export interface PhoneArea {
@@ -97,6 +97,27 @@ export const areaOf = (code: unknown): PhoneArea | undefined => {
   return phoneAreaOptions.find(area => area.internationalAreaCode === wanted)
 }
 
+/** Are these digits, without area code, a whole number of that area? */
+export const checkPhoneByAreaCode = (phone: unknown, areaCode: unknown): boolean =>
+  areaOf(areaCode)?.regex.test(String(phone ?? '')) ?? false
+
+/**
+ * What a number field of this area holds after typing or pasting. A code in front decides the area, and goes like the 0
+ * that Taiwanese numbers are written with. A text that is no whole number is never cut to one.
+ */
+export function readPhone(typed: unknown, areaCode: string, before = '') {
+  const isWhole = (text: string, code: string) => checkPhoneByAreaCode(text.replaceAll('*', '0'), code)
+  const text = unspaced(typed).replace(/[()]/g, '')
+  // A whole number takes no further digits.
+  if (text.startsWith(before) && isWhole(before, areaCode)) return { areaCode, phone: before }
+  const [, mark, code, coded = ''] = /^(\+|00)?(86|852|853|886)([\d*]+)$/.exec(text) ?? []
+  const hasCode = code && (mark || isWhole(coded.replace(/^0/, ''), code))
+  const area = hasCode ? (code === '86' ? code : `00${code}`) : areaCode
+  const number = hasCode ? coded : text
+  const bare = number.replace(/^0/, '')
+  return { areaCode: area, phone: isWhole(bare, area) ? bare : number }
+}
+
 export function buildPickerWayOptions(areaCode: unknown = '0086', rules: PhoneRules = {}): PhoneWay[] {
   const masks = (areaOf(areaCode) ?? mainland) === mainland ? mainlandMasks : outerMasks
   const kinds = (rules.phoneMaskRuleList ?? []).map(Number)
@@ -116,10 +137,15 @@ export interface PhoneState {
   /** The number as it is stored: digits, a masked text or a virtual number. */
   value: string
   area: PhoneArea
-  /** Offered for this area. */
+  /** Differs from `area` only while the way is 虚拟号手动, which exists for the mainland only. */
+  chosenArea: PhoneArea
+  /** Offered for the chosen area. */
   ways: readonly PhoneWay[]
   /** None when a stored number fits no way that the project offers. */
   way?: PhoneWay
+  /** The way is that of a number on file; the user hasn't chosen it. */
+  isWayOnFile?: boolean
+  rules?: PhoneRules
 }
 
 export const isVirtualWay = (way?: PhoneWay) => Boolean(way?.label.includes('虚拟'))
@@ -130,7 +156,7 @@ export const isFullWay = (way?: PhoneWay) => way?.value === 0 || isVirtualWay(wa
 export function applyAreaConfig(
   state: PhoneState,
   areaCode: unknown = '0086',
-  rules: PhoneRules = {},
+  rules = state.rules,
 ): PhoneState {
   const area = areaOf(areaCode)
   if (!area) return state
@@ -139,7 +165,7 @@ export function applyAreaConfig(
     ways.find(({ value }) => value === state.way?.value) ??
     ways.find(({ label }) => label === state.way?.label) ??
     ways[0]
-  return { ...state, area, ways, way }
+  return { ...state, area, chosenArea: area, ways, way, rules }
 }
 
 /** Chooses a way. What was entered goes, as it does not fit the new one. */
@@ -148,15 +174,14 @@ export function applyPickerWayConfig(
   way: PhoneWay | undefined,
   { clear = true } = {},
 ): PhoneState {
-  const chosen = { ...state, way, value: clear ? '' : state.value }
-  // Virtual numbers typed by hand exist for the mainland only.
+  const chosen = { ...state, area: state.chosenArea, way, value: clear ? '' : state.value }
   return way?.value === virtualManualWay.value
     ? { ...chosen, area: mainland, value: normalizeVirtualPhone(chosen.value) }
     : chosen
 }
 
 export const startPhone = (rules: PhoneRules = {}): PhoneState =>
-  applyAreaConfig({ value: '', area: mainland, ways: [] }, '0086', rules)
+  applyAreaConfig({ value: '', area: mainland, chosenArea: mainland, ways: [] }, '0086', rules)
 
 /** Issued by the server. */
 const issuedPhone = /^20\d{15}$/
@@ -206,21 +231,30 @@ export function resolvePhoneWay(phone: unknown, { stored = false } = {}): Resolv
 const hiddenCount = ({ area, way }: PhoneState) =>
   Math.max(0, area.phoneLength - (way?.phonePrefix ?? 0) - (way?.phoneSuffix ?? 0))
 
-/** What a number field holds after typing: only characters that fit, and the stars put in by themselves. */
-export function typedPhone(state: PhoneState, typed: string): string {
-  const { way, area } = state
-  if (way?.value === virtualManualWay.value) {
-    const text = normalizeVirtualPhone(typed)
-    return !text || /^[a-z]/i.test(text) ? text : `V${text}`
-  }
-  const digits = plainNumber(typed).replace(/\D/g, '')
-  if (!way || isFullWay(way)) return digits.slice(0, area.phoneLength)
-  const { phonePrefix = 0, phoneSuffix = 0 } = way
-  const isWhole = digits.length === area.phoneLength
+/** The stars of a masked way are put in by themselves. */
+function maskedPhone(state: PhoneState, digits: string, isWhole: boolean): string {
+  const { phonePrefix = 0, phoneSuffix = 0 } = state.way ?? {}
   // More digits than the way keeps are the start of the whole number.
   if (digits.length <= phonePrefix || (digits.length > phonePrefix + phoneSuffix && !isWhole)) return digits
   const end = isWhole ? digits.slice(-phoneSuffix) : digits.slice(phonePrefix)
   return digits.slice(0, phonePrefix) + '*'.repeat(hiddenCount(state)) + end
+}
+
+/** What a number field holds after typing: only characters that fit. */
+export function typePhone(state: PhoneState, typed: string): PhoneState {
+  const isManual = state.way?.value === virtualManualWay.value
+  const text = isManual ? typed : typed.normalize('NFKC').replace(/[^\d+]/g, '')
+  const { areaCode, phone } = readPhone(text, state.area.internationalAreaCode, state.value)
+  const isWhole = checkPhoneByAreaCode(phone, areaCode)
+  const takesWhole = isWhole && state.isWayOnFile && state.ways.includes(fullWay)
+  if (isManual && !takesWhole) {
+    const value = normalizeVirtualPhone(typed)
+    // Without a V, a number typed over the one on file may be a real one.
+    return { ...state, value: !value || /^[a-z]/i.test(value) || state.isWayOnFile ? value : `V${value}` }
+  }
+  const read = areaOf(areaCode) === state.area ? state : applyAreaConfig(state, areaCode)
+  const next = takesWhole ? { ...read, way: fullWay } : read
+  return { ...next, value: !next.way || isFullWay(next.way) ? phone : maskedPhone(next, phone, isWhole) }
 }
 
 /** What is wrong with the number; "" when it can be sent. An empty one is for the form to judge. */
@@ -238,9 +272,37 @@ export function validatePhoneValue(state: PhoneState): string {
   return fits ? '' : '手机号格式错误'
 }
 
-/** What to dial: outside the mainland the area's code goes before the number, unless it has one. */
-export function buildDialPhone(phone: unknown, areaCode?: unknown): string {
-  const number = String(phone ?? '').replace(/\s/g, '')
-  const area = areaOf(areaCode)
-  return /^(\+|00)/.test(number) || !area || area === mainland ? number : area.showCode + number
+/** "65" of "0065", "+65" and "65", whether people can choose that area or not. */
+export const callingCodeOf = (areaCode: unknown) =>
+  /^00([1-9]\d{0,2})$/.exec(normalizeAreaCode(areaCode))?.[1]
+
+/** Only the beginning of a mobile number is stored: some forms used to cut it. */
+function isCut(digits: string, code: string) {
+  const { phoneLength = 0, regex } = areaOf(code) ?? {}
+  return digits.length < phoneLength && regex!.test(digits.padEnd(phoneLength, '0'))
 }
+
+/**
+ * What to dial of a stored number, or of the first of several: outside the mainland with the area's code. Empty when
+ * nobody can be called, as with hidden or missing digits and virtual numbers.
+ */
+export function buildDialPhone(phones: unknown, areaCode?: unknown): string {
+  const [, area = areaCode, number] = /^(?:(\d*)_)?(.*)$/.exec(plainNumber(phones).split(',')[0])!
+  if (!/\d/.test(number) || /\*|##/.test(number) || isVirtualPhone(number)) return ''
+  const [, ownCode, ownDigits = number] = /^(?:\+|00)(85[23]|886)(.*)$/.exec(number) ?? []
+  const code = ownCode ?? callingCodeOf(area) ?? '86'
+  const digits = code === '86' ? number : ownDigits.replace(/^0(?!0)/, '')
+  if (isCut(digits, code)) return ''
+  return code === '86' || /^(\+|00)/.test(number) ? number : `+${code}${digits}`
+}
+
+export const canDial = (phone: unknown): boolean => Boolean(buildDialPhone(phone))
+
+/** The numbers that can be called, of a stored text that joins several by ",". */
+export const dialablePhones = (phones: unknown) =>
+  String(phones ?? '')
+    .split(',')
+    .filter(phone => canDial(phone))
+
+/** "66123456" may be a mobile in Hong Kong or a landline in town: it is only called with its area. */
+export const lacksArea = (phone: unknown) => /^[2-9]\d{6,8}$/.test(plainNumber(phone))

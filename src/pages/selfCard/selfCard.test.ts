@@ -1,4 +1,5 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
+import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mount } from '@/qv-base/testing/mount'
 import { saveBusinessCard } from './cardApi'
@@ -41,4 +42,20 @@ it('shows the visitors and the way to the form while the basic information fails
   onTestFinished(backend.end)
   const { root } = mount(SelfCard)
   await vi.waitFor(() => expect(root.textContent).toMatch(/服务繁忙.*林晓.*编辑名片/s))
+})
+
+it('calls only visitors whose whole number is known', async () => {
+  const mobiles = ['138****6620', '20000001766720331', '66123456', '13812346620', '+852 6612 3456']
+  const visitors = mobiles.map(visitorMobile => ({ visitorMobile }))
+  const backend = useBackend({
+    'GET /card/api/cards/mine': { data: { cardId: '1' } },
+    'GET /card/api/cards/1/visits/page': { data: { content: visitors } },
+  })
+  onTestFinished(backend.end)
+  const dial = vi.fn()
+  onTestFinished(standIn('apps', { dial }))
+  const { tap } = mount(SelfCard)
+  for (const at of mobiles.keys()) await tap('去跟进', at)
+  await vi.waitFor(() => expect(dial.mock.calls).toEqual([['13812346620'], ['+85266123456']]))
+  expect(backend.toasts).toHaveLength(3)
 })

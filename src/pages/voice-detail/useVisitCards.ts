@@ -3,11 +3,11 @@ import { getVirtualVisitDetail } from '@/api/virtualVisit'
 import { submitVisitSpecial } from '@/api/visitor-order'
 import { useLatest } from '@/composables/useLatest'
 import { useReread, withReread } from '@/composables/useReread'
-import { dial } from '@/platform/apps'
 import { showToast } from '@/platform/dialogs'
 import { events, useEvent } from '@/platform/events'
 import { reportError } from '@/platform/log'
 import { goBack, openPage, pageUrl, usePage } from '@/platform/pages'
+import { callPhone } from '@/services/callPhone'
 import { customerEvents } from '@/utils/customerEvents'
 import { analyticsEvents } from '@/utils/qt-analytics'
 import { useVoiceDetail } from './context'
@@ -124,7 +124,7 @@ export function useVisitCards() {
     const { majorSaleUser, cusName, phone, visitTime } = detail.visitCard
     if (!majorSaleUser?.phone) return showToast('暂无电话号码')
     analyticsEvents.AudioDetailPage.clickCall(cusName, phone, visitTime)
-    void dial(majorSaleUser.phone).catch(error => reportError('call', error))
+    void callPhone(majorSaleUser.phone)
   }
 
   // The bind page reports the recording id that it was opened with, which may differ from the record's id.

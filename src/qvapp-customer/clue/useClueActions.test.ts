@@ -70,6 +70,7 @@ it.each([
   ['', '线索手机号为空'],
   ['V8A-1', '虚拟手机号不支持拨打'],
   ['20123456789012345', '虚拟手机号不支持拨打'],
+  ['138****6620', '号码不完整，无法拨打'],
 ])('"%s" is not called', (cluePhone, reason) => {
   actions().handleCall(clue({ cluePhone }))
   expect([backend.toasts, shown]).toEqual([[reason], []])

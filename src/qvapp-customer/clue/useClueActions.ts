@@ -1,10 +1,9 @@
 import { createPhoneFollowRecord } from '@/api/customerApi'
 import { useRowSubmit, useSubmit } from '@/composables/useSubmit'
-import { dial } from '@/platform/apps'
 import { showToast } from '@/platform/dialogs'
 import { masked } from '@/platform/masked'
 import { isOk } from '@/qv-base/http/http'
-import { buildDialPhone, isVirtualPhone } from '@/utils/phoneWay'
+import { callPhone, checkedDialPhone } from '@/services/callPhone'
 import { convertClue, INVALID, setClueStatus, type ClueRecord } from './api'
 
 export type ClueConfirmKind = 'convert' | 'invalid' | 'cancelInvalid'
@@ -25,20 +24,16 @@ export function useClueActions({ onChanged, requestConfirm, callDialog }: Host) 
   function handleCall({ id, cluePhone, internationalAreaCode }: ClueRecord) {
     const number = cluePhone?.trim()
     if (!number) return showToast('线索手机号为空')
-    if (isVirtualPhone(number)) return showToast('虚拟手机号不支持拨打')
-    pending = { clueId: id, phone: buildDialPhone(number, internationalAreaCode) }
-    callDialog.open({ isFull: true, phone: pending.phone })
+    const phone = checkedDialPhone(number, internationalAreaCode)
+    if (!phone) return
+    pending = { clueId: id, phone }
+    callDialog.open({ isFull: true, phone })
   }
 
   const { submit: handleCallConfirm } = useSubmit(async () => {
     const call = pending
     pending = undefined
-    if (!call) return
-    try {
-      await dial(call.phone)
-    } catch {
-      return showToast('拨号失败')
-    }
+    if (!call || !(await callPhone(call.phone))) return
     const options = { isShowToast: 'none', isReject: false } as const
     const { code, msg } = await createPhoneFollowRecord({ clueId: call.clueId }, options)
     if (isOk(code)) onChanged(call.clueId)

@@ -1,13 +1,12 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import { withReread } from '@/composables/useReread'
 import { useEditor } from '@/composables/useSave'
-import { dial } from '@/platform/apps'
 import { ask, showToast } from '@/platform/dialogs'
 import { useEvent } from '@/platform/events'
 import { reportError } from '@/platform/log'
 import { openPage } from '@/platform/pages'
 import { isOk } from '@/qv-base/http/http'
-import { dialNumber } from '@/utils/phone'
+import { callPhone } from '@/services/callPhone'
 import type { CardButton, CustomerAction } from '../components/customerActions/actions'
 import type { Allocated } from '../components/allocationPopup/useAllocation'
 import * as steps from '../components/customerActions/actionSteps'
@@ -239,7 +238,7 @@ export function useCustomerActions(options: CustomerActionOptions) {
   const answers = {
     allocated: ({ card, isBatch, ids }: Allocated) =>
       finish({ card, ...(isBatch && { batch: { isClue: assignsClues.value, oppIds: ids } }) }, 'allocation'),
-    call: (phone: string) => dial(dialNumber(phone)).catch(error => reportError('dial', error)),
+    call: callPhone,
     saveTags,
   }
 

@@ -92,7 +92,12 @@ export function useCustomerEntry({ editTitle = '完善资料', loadParams }: Ent
     hasUnsavedInput: () => formValuesText(groups.value) !== savedValues,
     hasChangedPhones: () => phonesOf(groups.value) !== loadedPhones,
     check: (options: FormCheckOptions = {}) =>
-      checkCustomForm(groups.value, { phones: true, normaliseId: true, ...options }),
+      checkCustomForm(groups.value, {
+        phones: true,
+        storedPhones: loadedPhones,
+        normaliseId: true,
+        ...options,
+      }),
     /** Resolves to the saved customer's `oppId`. It rejects on failure, and the form keeps what was typed. */
     async save(fields: object = {}) {
       const body = { data: deepClone(groups.value), ...fields }

@@ -3,6 +3,7 @@ import type { FollowResult, FollowTask, FollowTaskItem, TaskSchedule } from '@/a
 import { listOf } from '@/qv-base/http/dataOf'
 import { formatDate, type DateValue } from '@/utils/date'
 import { taskFollowMethodLabel } from '@/utils/followMethods'
+import { canDial } from '@/utils/phoneWay'
 
 export const followTaskPermission = 'pc:follow:task'
 export const followTaskCreatePermission = 'pc:follow:task:create'
@@ -81,9 +82,6 @@ export function toTaskCard(task: FollowTask) {
 }
 export type TaskCard = ReturnType<typeof toTaskCard>
 
-/** Masked and virtual numbers can't be dialled. */
-const isCallablePhone = (phone: unknown) => /^\+?\d{7,20}$/.test(String(phone ?? '').replace(/[\s-]/g, ''))
-
 export const resultOf = (item: FollowResult) => ({
   followMethod: item.followMethod,
   followType: item.followType,
@@ -105,7 +103,7 @@ export function toMyTaskItem(item: FollowTaskItem) {
     taskName: item.taskName || '-',
     deadlineText: deadline ? `${deadline} 截止` : '-',
     displayMethods: methods.map(value => ({ value, label: taskFollowMethodLabel(value) })),
-    canCall: item.status === 0 && isCallablePhone(item.customerPhone),
+    canCall: item.status === 0 && canDial(item.customerPhone),
     ...resultOf(item),
     ...statusOf(myItemStatusTable, item.status),
   }

@@ -1,6 +1,6 @@
-import { checkPhoneByAreaCode } from '@/utils/phone'
+import { checkPhoneByAreaCode } from '@/utils/phoneWay'
 import { type CustomField, type CustomFieldGroup, fieldsOf, normaliseCardNo, residentIdType } from './fields'
-import { isMaskedPhone, phoneWithoutCode, splitPhones } from './phoneRows'
+import { fullPhone, isMaskedPhone, phoneWithoutCode, splitPhones } from './phoneRows'
 
 export interface FormProblem {
   field: CustomField
@@ -12,6 +12,8 @@ export interface FormProblem {
 export interface FormCheckOptions {
   /** Checks every number of the phone field for its area code. */
   phones?: boolean
+  /** The numbers on file, joined by ",". They may be virtual or foreign, and aren't checked. */
+  storedPhones?: string
   /** Checks the unified social credit code of a required `enterpriseCode` field. */
   creditCode?: boolean
   /** Stores a resident id without blanks and in capitals before it is checked. */
@@ -35,10 +37,16 @@ function missingValue({ required, fieldValue, fieldName, colName, cardNo }: Cust
   if (colName === 'cardType' && !cardNo) return '请输入证件号码'
 }
 
-function hasWrongPhone({ selectCodeArr, fieldValue }: CustomField) {
+function hasWrongPhone({ selectCodeArr, fieldValue }: CustomField, storedPhones = '') {
+  const stored = storedPhones.split(',')
   return (selectCodeArr ?? splitPhones(fieldValue, true)).some(row => {
     const phone = phoneWithoutCode(row)
-    return phone && !isMaskedPhone(phone) && !checkPhoneByAreaCode(phone, row.areaCode)
+    return (
+      phone &&
+      !stored.includes(fullPhone(row)) &&
+      !isMaskedPhone(phone) &&
+      !checkPhoneByAreaCode(phone, row.areaCode)
+    )
   })
 }
 
@@ -53,7 +61,8 @@ function wrongValue(field: CustomField, options: FormCheckOptions) {
     !creditCodePattern.test(fieldValue)
   )
     return '请输入正确的社会信用代码'
-  if (colName === 'phone' && options.phones && hasWrongPhone(field)) return '手机号格式不正确'
+  if (colName === 'phone' && options.phones && hasWrongPhone(field, options.storedPhones))
+    return '手机号格式不正确'
   if (colName !== 'cardType' || !field.cardNo) return
   if (options.normaliseId) field.cardNo = normaliseCardNo(fieldValue, field.cardNo)
   if (/[\u4e00-\u9fa5]/.test(field.cardNo)) return '证件号禁止输入文字'

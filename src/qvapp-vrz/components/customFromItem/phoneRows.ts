@@ -1,13 +1,10 @@
+import { areaOf } from '@/utils/phoneWay'
 import type { PhoneEntry } from './fields'
 
-export const areaCodes = [
-  { id: '86', value: '中国大陆 86', label: '+86', length: 11 },
-  { id: '00852', value: '中国香港 00852', label: '+852', length: 8 },
-  { id: '00853', value: '中国澳门 00853', label: '+853', length: 8 },
-  { id: '00886', value: '中国台湾 00886', label: '+886', length: 9 },
-]
-
-export const areaOf = (row: PhoneEntry) => areaCodes.find(area => area.id === row.areaCode)
+export const areaCodes = ['86', '00852', '00853', '00886'].map(id => ({
+  id,
+  value: `${areaOf(id)?.label} ${id}`,
+}))
 
 export const isMaskedPhone = (phone: unknown) => /\d+\*+\d+/.test(String(phone ?? ''))
 

@@ -1,12 +1,12 @@
 import { isOk } from '@/qv-base/http/http'
-import { dialNumber } from '@/utils/phone'
+import { firstNumber } from '@/utils/phone'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 import { customerCenterApi, type SimpleCustomerInfo } from '../../util/api/customerCenter'
 import { normaliseCardNo } from './fields'
 import { type FieldProps, useField } from './useField'
 
 export function cardRepeatText({ cusName, cusPhone }: SimpleCustomerInfo) {
-  const phone = dialNumber(cusPhone)
+  const phone = firstNumber(cusPhone)
     .replaceAll('#', '*')
     .replace(/^(\d{3})\d+(\d{4})$/, '$1****$2')
   return `与【${[cusName, phone].filter(Boolean).join('-') || '该客户'}】证件号重复。`

@@ -4,13 +4,14 @@ import { useEvent } from '@/platform/events'
 import { masked } from '@/platform/masked'
 import { hideKeyboard } from '@/platform/screen'
 import { isOk } from '@/qv-base/http/http'
+import { checkPhoneByAreaCode, readPhone } from '@/utils/phoneWay'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 import { customerCrmApi } from '../../util/api/crm'
 import { customerCenterApi } from '../../util/api/customerCenter'
 import type { CustomerDetail } from '../../util/api/records'
 import { robGuest } from '../customerActions/actionSteps'
 import type { CustomerSwitch, PhoneEntry } from './fields'
-import { areaOf, emptyPhoneRow, fullPhone, joinPhones, splitPhones } from './phoneRows'
+import { emptyPhoneRow, fullPhone, joinPhones, splitPhones } from './phoneRows'
 import { type FieldProps, useField } from './useField'
 
 export interface PhoneFieldProps extends FieldProps {
@@ -71,7 +72,7 @@ export function usePhoneRows(props: PhoneFieldProps) {
     if (!row.phone || props.isReport || field.value.colName !== 'phone') return
     const phone = fullPhone(row)
     if (rows.value.some(other => other !== row && fullPhone(other) === phone)) return refuse(row, '重复号码')
-    if (row.phone.length !== areaOf(row)?.length || settled.has(phone)) return
+    if (!checkPhoneByAreaCode(row.phone, row.areaCode) || settled.has(phone)) return
     settled.add(phone)
     const ask = () => customerCrmApi.checkPhone(phone).catch(() => undefined)
     const response = await (rules.value.checksPhoneOnInput ? masked('正在查重中', ask) : ask())
@@ -128,7 +129,9 @@ export function usePhoneRows(props: PhoneFieldProps) {
     ),
     canDeletePhone: computed(() => !needsPermit.value || permit.value.remove),
     type(row: PhoneEntry, typed: string) {
-      change(row, { phone: typed })
+      const read = readPhone(typed, row.areaCode, row.phone)
+      if (read.areaCode !== row.areaCode) markAreaCode(read.areaCode)
+      change(row, read)
       if (rules.value.checksPhoneOnInput) void check(row)
     },
     // Closing the keyboard for the popup blurs the input, which must not ask again.

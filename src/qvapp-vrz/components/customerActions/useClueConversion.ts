@@ -2,7 +2,7 @@ import { reactive, shallowRef } from 'vue'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
 import { isOk } from '@/qv-base/http/http'
-import { dialNumber } from '@/utils/phone'
+import { firstNumber } from '@/utils/phone'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 import { crmApi } from '../../util/api/crm'
 import type { CustomerCard, CustomerDetail } from '../../util/api/records'
@@ -16,7 +16,7 @@ export function useClueConversion(onConverted: (clue: CustomerCard) => void) {
   /** Popup and form open only while `isWanted`: the user may have turned to another card. */
   async function start(clue: CustomerCard, isWanted: () => boolean) {
     const { phone, cluePhone, estateClueId } = clue
-    const found = await crmApi.checkPhone(dialNumber(phone || cluePhone))
+    const found = await crmApi.checkPhone(firstNumber(phone || cluePhone))
     if (!isOk(found.code)) return
     if (found.data?.oppId) return void (isWanted() && (personData.value = found.data))
     const { estateId } = getCurrentIdsSync()

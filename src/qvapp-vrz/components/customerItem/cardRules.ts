@@ -1,5 +1,5 @@
 /** What differs between the customer cards of the sales manager, team leader, consultant and statistics. */
-import { dialablePhones } from '@/utils/phone'
+import { dialablePhones } from '@/utils/phoneWay'
 import { shortTime } from '@/vorenza/qv-base/utils/shortTime'
 import {
   type CardType,
@@ -74,7 +74,8 @@ const consultant: CardRules = {
     if (type === 'clue')
       return dialablePhones((card.clueOriginal ?? card).cluePhone).length ? 'call' : undefined
     const isOwn = ['', 'soonToExpire', 'soonToRecycle', 'toBeFollowed'].includes(type)
-    return isOwn && Number(card.ifHidePhone) !== 1 ? 'call' : undefined
+    const mayCall = isOwn && Number(card.ifHidePhone) !== 1
+    return mayCall && dialablePhones(card.phone).length ? 'call' : undefined
   },
   showsConsultant: () => false,
 }

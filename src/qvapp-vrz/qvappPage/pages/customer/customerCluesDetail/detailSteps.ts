@@ -1,14 +1,12 @@
 /** What the newer and the older customer detail page both do. */
-import { dial } from '@/platform/apps'
 import { ask, showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
-import { reportError } from '@/platform/log'
 import { isOk } from '@/qv-base/http/http'
 import { crmApi } from '@/qvapp-vrz/util/api/crm'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
 import type { CustomerDetail, Id, JointGroup } from '@/qvapp-vrz/util/api/records'
 import { callReportApi } from '@/qvapp-vrz/util/callReportApi'
-import { dialNumber } from '@/utils/phone'
+import { callPhone } from '@/services/callPhone'
 import { createSafeRequest, isClientFailure } from '@/vorenza/qv-base/http/request'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 
@@ -24,12 +22,8 @@ export async function fetchCustomer(ids: { cusId?: Id; oppId?: Id }): Promise<Cu
 
 /** A call is reported only for somebody whom the online service knows. */
 export async function callCustomer(phone: string, unionId?: string) {
-  try {
-    await dial(dialNumber(phone))
-  } catch (error) {
-    return reportError('dial', error)
-  }
-  if (unionId) void callReportApi.reported({ phone, unionId, opId: getCurrentIdsSync().opId })
+  if ((await callPhone(phone)) && unionId)
+    void callReportApi.reported({ phone, unionId, opId: getCurrentIdsSync().opId })
 }
 
 /** The page and the lists behind it follow the event. */

@@ -1,12 +1,12 @@
 import type { Ref } from 'vue'
 import type { CustomField } from '@/qvapp-vrz/components/customFromItem/fields'
 import { deepClone } from '@/utils/deepClone'
-import { dialNumber } from '@/utils/phone'
+import { firstNumber } from '@/utils/phone'
 import type { CustomerFields, DealHouseEntry, PersonFields } from './dealFields'
 
 const isSamePerson = (one: PersonFields, other: PersonFields) =>
   one.name.fieldValue === other.name.fieldValue &&
-  dialNumber(one.phones.fieldValue) === dialNumber(other.phones.fieldValue)
+  firstNumber(one.phones.fieldValue) === firstNumber(other.phones.fieldValue)
 const valueOf = ({ fieldValue, cardNo }: CustomField) => JSON.stringify([fieldValue, cardNo])
 
 /**

@@ -1,6 +1,6 @@
 /** The titled sections of a customer's personal and enterprise profile. */
 import { fieldDisplayText } from '@/qvapp-vrz/util/fieldText'
-import { canDial } from '@/utils/phone'
+import { canDial } from '@/utils/phoneWay'
 import { formatDetailPhone } from '@/vorenza/qv-base/utils/phone'
 
 /** A form field, or a plain name and value. */

@@ -1,0 +1,22 @@
+import { expect, it } from 'vitest'
+import { usePhoneWay } from '@/composables/usePhoneWay'
+import { mount, typeInto } from '@/qv-base/testing/mount'
+import PhoneRows from './PhoneRows.vue'
+
+it.each([
+  ['139****7746', '13912342222', '+86 13912342222'],
+  ['139****7746', '1392222', '+86 139****2222'],
+  ['', '+852 9123 4567', '+852 91234567'],
+  ['', '+65 9123 4567', '+86 '],
+])('over "%s", %s is entered as %s', async (stored, typed, result) => {
+  const entry = usePhoneWay()
+  if (stored) entry.applyWayConfigByLabel('前三后四', { clear: false })
+  entry.set(stored)
+  const { tap } = mount(PhoneRows, { entry })
+  await tap('手机号')
+  await expect.poll(() => document.querySelector('[aria-label=输入手机号]')).toBeTruthy()
+  await typeInto(document.querySelector('[aria-label=输入手机号]'), typed)
+  await tap('确定', -1)
+  const { area, value } = entry.phone.value
+  expect(`${area.showCode} ${value}`).toBe(result)
+})
