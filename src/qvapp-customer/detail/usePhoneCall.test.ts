@@ -47,6 +47,7 @@ afterEach(() => {
 })
 const complete = 'POST /customer/customer/phone/complete'
 const record = 'POST /customer/follow/phone-record'
+const onFile = 'GET /customer/customer/detail/info/phone'
 
 it('keeps the completed number, dials it, and then notes the call', async () => {
   page.detail.vorData = { vorId: '1', cusPhone: '138****6620', internationalAreaCode: '0086' }
@@ -68,13 +69,55 @@ it('keeps the completed number, dials it, and then notes the call', async () => 
   })
 })
 
-it('dials a whole number from elsewhere with its area code, and saves it without', async () => {
-  page.detail.vorData = { vorId: '1', cusPhone: '66123456', internationalAreaCode: '00852' }
+it.each([
+  [{ cusPhone: '66123456', internationalAreaCode: '00852' }, '+85266123456'],
+  [{ cusPhone: '91234567', internationalAreaCode: '0065' }, '+6591234567'],
+  [{ cusPhone: '912345678' }, '+886912345678'],
+])('dials %j as %s, and stores nothing that nobody has entered', async (stored, dialled) => {
+  page.detail.vorData = { vorId: '1', ...stored }
+  backend.answers[onFile] = { data: stored }
   await call.handleCallFollow()
-  expect(call.dialog.options).toMatchObject({ isFull: true, phone: '+85266123456' })
-  await call.handleBindPhoneConfirm('+85266123456')
-  expect(backend.requests[0].data).toEqual({ vorId: '1', phone: '66123456', internationalAreaCode: '00852' })
+  expect(call.dialog.options).toMatchObject({ isFull: true, phone: dialled })
+  await call.handleBindPhoneConfirm(dialled)
+  expect(dial).toHaveBeenCalledWith(dialled)
+  expect(backend.paths()).not.toContain(complete)
+})
+
+it('stores a number from elsewhere without the code that is dialled', async () => {
+  page.detail.vorData = { vorId: '1', cusPhone: '****3456', internationalAreaCode: '00852' }
+  await call.handleCallFollow()
+  await call.handleBindPhoneConfirm('66123456')
+  const saved = backend.requests.find(({ path }) => complete.endsWith(path))
+  expect(saved?.data).toEqual({ vorId: '1', phone: '66123456', internationalAreaCode: '00852' })
   expect(dial).toHaveBeenCalledWith('+85266123456')
+})
+
+it('calls the number that a colleague has corrected since the page was loaded', async () => {
+  page.detail.vorData = { vorId: '1', cusPhone: '13812346620', internationalAreaCode: '0086' }
+  let answer = () => {}
+  const corrected = { cusPhone: '13900001111', internationalAreaCode: '0086' }
+  backend.answers[onFile] = () => new Promise(done => (answer = () => done({ data: corrected })))
+  await call.handleCallFollow()
+  expect(call.dialog.options).toMatchObject({ isFull: true, phone: '13812346620' })
+  // The first tap comes before the answer, so the user has only seen the old number.
+  const early = call.handleBindPhoneConfirm('13812346620')
+  await vi.waitFor(() => expect(backend.paths()).toContain(onFile))
+  answer()
+  expect(await early).toBe(false)
+  expect(call.dialog).toMatchObject({ visible: true, options: { isFull: true, phone: '13900001111' } })
+  await call.handleBindPhoneConfirm('13900001111')
+  expect(dial.mock.calls).toEqual([['13900001111']])
+  expect(backend.paths()).not.toContain(complete)
+})
+
+it('calls the number on the page where the server hides its digits or does not answer', async () => {
+  page.detail.vorData = { vorId: '1', cusPhone: '13812346620', internationalAreaCode: '0086' }
+  for (const answer of [{ data: { cusPhone: '138****6620' } }, new Error('offline')]) {
+    backend.answers[onFile] = answer
+    await call.handleCallFollow()
+    await call.handleBindPhoneConfirm('13812346620')
+  }
+  expect(dial.mock.calls).toEqual([['13812346620'], ['13812346620']])
 })
 
 it('does not dial for a prediction', async () => {

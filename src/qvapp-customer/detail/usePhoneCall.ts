@@ -1,10 +1,19 @@
 import { reactive, toRef } from 'vue'
 import { createPhoneFollowRecord, type CustomerPhone } from '@/api/customerApi'
 import { ifStillOpen, useSave } from '@/composables/useSave'
-import { dial } from '@/platform/apps'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
-import { areaOf, buildDialPhone, isVirtualPhone, phoneAreaOptions, resolvePhoneWay } from '@/utils/phoneWay'
+import { callPhone } from '@/services/callPhone'
+import { phoneOnFile } from '@/services/phoneOnFile'
+import {
+  areaOf,
+  buildDialPhone,
+  callingCodeOf,
+  isVirtualPhone,
+  phoneAreaOptions,
+  resolvePhoneWay,
+  type PhoneArea,
+} from '@/utils/phoneWay'
 import { completeCustomerPhone } from './api'
 import type { CustomerPhoneInfo, PhoneDialogOptions } from './commands'
 import { useDetail } from './context'
@@ -13,11 +22,18 @@ export type { CustomerPhoneInfo } from './commands'
 
 const mainland = phoneAreaOptions[0]
 
+/** The stored area, also one that no form offers. Only without one does the number tell. */
+function areaOfNumber(phone: string, areaCode: unknown): Omit<PhoneArea, 'label' | 'value' | 'showCode'> {
+  const code = callingCodeOf(areaCode)
+  const area = areaOf(code ?? resolvePhoneWay(phone).internationalAreaCode)
+  if (area || !code) return area ?? mainland
+  return { internationalAreaCode: `00${code}`, phoneLength: 11, regex: /^\d{5,14}$/ }
+}
+
 /** What is known of a number that may be masked, virtual or missing. */
 export function resolveCustomerPhoneInfo(record: CustomerPhone): CustomerPhoneInfo {
   const phone = (record.cusPhone ?? '').trim()
-  const area =
-    areaOf(record.internationalAreaCode) ?? areaOf(resolvePhoneWay(phone).internationalAreaCode) ?? mainland
+  const area = areaOfNumber(phone, record.internationalAreaCode)
   const { internationalAreaCode, regex: phoneReg, phoneLength } = area
   const info = {
     ...{ phone, internationalAreaCode, phoneReg },
@@ -70,11 +86,32 @@ export function usePhoneCall() {
     return resolveCustomerPhoneInfo({ cusPhone, internationalAreaCode: codes.find(Boolean) })
   }
 
+  /** Ends once the dialog shows the number that is on file now. */
+  let renewed: Promise<void> | undefined
+
   async function handleCallFollow() {
     const info = await getCustomerPhoneInfo()
     if (!info) return
+    askBeforeCall(info)
+    renewed = dialog.visible ? renewPhone(info) : undefined
+  }
+
+  /** A colleague may have corrected the number since the page was loaded. */
+  async function renewPhone({ phone, internationalAreaCode }: CustomerPhoneInfo) {
+    const context = bindPhoneCallContext
+    const onFile = await phoneOnFile(detail.vorId, phone)
+    if (!onFile || !dialog.visible || context !== bindPhoneCallContext) return
+    const area = onFile.internationalAreaCode || internationalAreaCode
+    const info = resolveCustomerPhoneInfo({ ...onFile, internationalAreaCode: area })
+    if (info.phone !== phone || info.internationalAreaCode !== internationalAreaCode) askBeforeCall(info)
+  }
+
+  function askBeforeCall(info: CustomerPhoneInfo) {
     const { phone, phoneReg, prefix, suffix, missingCount, internationalAreaCode } = info
-    if (info.isVirtual) return showToast('虚拟手机号不支持拨打')
+    if (info.isVirtual) {
+      dialog.visible = false
+      return showToast('虚拟手机号不支持拨打')
+    }
     if (info.isFull) {
       const dialPhone = buildDialPhone(phone, internationalAreaCode)
       return open(
@@ -105,12 +142,7 @@ export function usePhoneCall() {
   }
 
   async function call(dialPhone: string) {
-    try {
-      await dial(dialPhone)
-    } catch (error) {
-      reportError('dial', error)
-      return showToast('拨号失败')
-    }
+    if (!(await callPhone(dialPhone))) return
     createPhoneFollowRecord({ vorId: detail.vorId }).catch(error => reportError('phone record', error))
   }
 
@@ -119,8 +151,13 @@ export function usePhoneCall() {
     async (given: string) => {
       const number = given.trim()
       if (!number) return
-      const { phone = number, dialPhone, internationalAreaCode } = bindPhoneCallContext
-      if (!(await save(phone))) return
+      const context = bindPhoneCallContext
+      if (bindPhoneScene === 'callFollow') await renewed
+      // The dialog shows another number by now.
+      if (context !== bindPhoneCallContext) return
+      const { phone, dialPhone, internationalAreaCode } = context
+      // Nobody has entered the number on file, and storing it again could undo a colleague's correction.
+      if (!phone && !(await save(number))) return
       if (bindPhoneScene === 'superPortrait') return ifStillOpen(() => commands.analyzeTask())
       return ifStillOpen(() => call(dialPhone ?? buildDialPhone(number, internationalAreaCode)))
     },
