@@ -14,6 +14,26 @@ const field = {
   supportOther: 1,
 }
 
+it("adds a choice to those that a colleague has made since the customer's page was loaded", async () => {
+  const now = { ...field, tagValue: '地铁口', valueId: '2', otherValue: '' }
+  const backend = useBackend({
+    'GET /customer/tagSnapshot/field-list': { data: [{ fieldId: '306', tagValue: now.tagValue }] },
+    'GET /customer/customer/detail/1': { data: { tagClassList: [{ tags: null }, { tags: [now] }] } },
+    'POST /customer/field/value/cfg/list-by-field': {
+      data: ['学区', '地铁口', '车位'].map((value, at) => ({ id: `${at + 1}`, value, status: 1 })),
+    },
+  })
+  onTestFinished(backend.end)
+  const customerParam = { type: 'customerinfo', fieldId: '306', noShow: false, targetName: '', field }
+  const { root, tap } = mount(CustomerPop, { visible: true, vorId: '1', customerParam })
+  await expect.poll(() => root.textContent).toContain('地铁口')
+  await tap('编辑')
+  await tap('车位')
+  await tap('保存')
+  const sent = () => backend.requests.find(({ path }) => path.endsWith('portrait/submit'))?.data
+  await expect.poll(sent).toEqual({ vorId: '1', fieldId: '306', valueIds: ['2', '3'] })
+})
+
 it.each([
   ['as another page has changed it meanwhile', field, { valueIds: ['2', '3'] }],
   [

@@ -1,5 +1,5 @@
 import { computed, ref, watch } from 'vue'
-import type { CustomerTagField, VorId } from '@/api/customerApi'
+import { getCustomerDetail, type CustomerTagField, type VorId } from '@/api/customerApi'
 import { fieldValueCfgListByField, portraitSubmit } from '@/api/customerPortraitApi'
 import type { ChosenLeaf } from '@/components/picker/treeChoice'
 import { useEditor } from '@/composables/useSave'
@@ -11,18 +11,31 @@ import { masked } from '@/platform/masked'
 import { openPage, pageUrl } from '@/platform/pages'
 import { failureText } from '@/qv-base/http/failure'
 import { treeToEdit } from '@/qvapp-beta/utils/pankeField'
+import { sameId } from '@/utils/ids'
 import { editedChange, formatOf, hasOptions, prepareField, sentIds } from './portraitEdit'
 import { treeChange, type SentChange } from './portraitEdit'
+import { fieldsOf } from './profile'
 
 interface Subject {
   vorId: VorId
   /** The field as last loaded; saved changes are applied on top. */
   field: CustomerTagField
+  /** A colleague may have changed it since. */
+  isOutdated?: boolean
 }
 
-async function loadEdited({ vorId, field }: Subject) {
-  const format = formatOf(field)
-  const options = hasOptions(format) && (await fieldValueCfgListByField({ fieldId: field.fieldId })).data
+async function readField({ vorId, field }: Subject): Promise<CustomerTagField> {
+  const { data } = await getCustomerDetail(vorId, { isShowToast: 'none' })
+  return fieldsOf(data?.tagClassList).find(({ fieldId }) => sameId(fieldId, field.fieldId)) ?? field
+}
+
+async function loadEdited(subject: Subject) {
+  const { vorId, isOutdated, field: known } = subject
+  const format = formatOf(known)
+  const [field, options] = await Promise.all([
+    isOutdated ? readField(subject) : known,
+    hasOptions(format) && fieldValueCfgListByField({ fieldId: known.fieldId }).then(({ data }) => data),
+  ])
   return { vorId, isTree: format >= 8, isTime: format === 5, field: prepareField(field, options || []) }
 }
 type Edited = Awaited<ReturnType<typeof loadEdited>>
@@ -51,11 +64,12 @@ export function useFieldEdit(
   )
 
   const { submit: openPankeEdit } = useSubmit(async () => {
-    const { field, vorId } = subject()
+    const edited = subject()
+    const { field, vorId } = edited
     if (field.code === 'intent_level') return openPage(pageUrl('/qvapp-customer/intent/index', { id: vorId }))
     if (!field.fieldId) return showToast('字段信息不存在')
     try {
-      await editor.open(masked('加载中', () => loadEdited({ vorId, field })))
+      await editor.open(masked('加载中', () => loadEdited(edited)))
     } catch (error) {
       reportError('field edit', error)
       showToast(failureText(error, '打开编辑失败'))
