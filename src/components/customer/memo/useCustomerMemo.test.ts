@@ -66,6 +66,14 @@ it('saves one after the other, so that the newest text stays', async () => {
   expect(card.memo.remark).toBe('新的')
 })
 
+it("keeps a colleague's text that was written while the memo was open and only its reminder is changed", async () => {
+  await card.open()
+  backend.answers[detail] = { data: { id: '39', memo: '周日', reminderTime: '2027-01-02 10:00:00' } }
+  await card.setReminder('2027-02-03 10:00:00')
+  expect(saved()).toMatchObject([{ memo: '周日', reminderTime: '2027-02-03 10:00:00' }])
+  expect(card.memo.remark).toBe('周日')
+})
+
 it('takes back a reminder that was not saved, and sends an empty one', async () => {
   await card.open()
   backend.answers[save] = { code: '500' }
@@ -211,7 +219,10 @@ it.each([
 
 it('keeps a saved reminder when the memo could not be read after it, and the next save fails', async () => {
   await card.open()
-  backend.answers[detail] = new Error('offline')
+  backend.answers[save] = () => {
+    backend.answers[detail] = new Error('offline')
+    return {}
+  }
   await card.setReminder('2027-02-03 10:00:00')
   backend.answers[save] = { code: '500' }
   card.memo.remark = '新'

@@ -98,6 +98,13 @@ function createMemo(vorId: VorId, key: string) {
 
   async function send() {
     isDue = false
+    if (memo.remark === saved.text && !unsaved.get()) {
+      // Only the reminder was changed, but the text goes with it, and a colleague may have written a newer one.
+      const { reminderTime } = memo
+      const isRead = (await fetchMemoDetail({ withText: true })) !== false
+      if (!isDue) memo.reminderTime = isRead ? reminderTime : saved.reminder
+      if (!isRead) return
+    }
     const { remark, reminderTime } = memo
     unsaved.set({ text: remark, older: [...new Set(unsaved.get()?.older ?? [saved.text]).add(remark)] })
     // Without the id of a first save whose answer was lost, the next one would create a second memo.
