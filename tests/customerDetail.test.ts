@@ -76,11 +76,17 @@ it('shows what the list knows while the record loads, and the rest does not move
   await page.setViewportSize({ width: 375, height: 812 })
 })
 
-it('leads on from a customer who is gone', async () => {
-  await open('10199999')
-  await phone.top.getByText('客户不存在或已被删除').waitFor()
-  await phone.top.getByRole('button', { name: '查看我的客户' }).click()
-  await phone.page.waitForURL(/qvapp-customer\/customer\/index/)
+it('leads on from a customer who is gone to all customers, whoever was searched for', async () => {
+  const { page, top } = phone
+  await phone.visit('/qvapp-customer/customer/index')
+  const searchBox = top.getByPlaceholder('姓名或手机号')
+  await searchBox.fill('丁一')
+  await top.getByText('全部客户中找到').waitFor()
+  await page.evaluate(() => void (location.hash = '#/qvapp-customer/detail/index?id=10199999'))
+  await top.getByText('客户不存在或已被删除').waitFor()
+  await top.getByRole('button', { name: '查看我的客户' }).click()
+  await page.waitForURL(/qvapp-customer\/customer\/index/)
+  expect(await searchBox.inputValue()).toBe('')
 })
 
 it('explains itself once', async () => {
