@@ -25,6 +25,43 @@ it('merges into a customer whose record has no id of its own and null for its li
   expect(update?.data).toMatchObject({ vorId: '2', delVorId: '1', cusName: '周女士' })
 })
 
+it('stores a whole number that is typed over a masked one', async () => {
+  backend = useBackend({
+    [`GET ${customer}/detail/info/phone`]: {
+      data: { cusPhone: '139****7746', internationalAreaCode: '0086' },
+    },
+    [`GET ${customer}/detail/1`]: { data: { cusName: '林先生' } },
+    'GET /customer/field/cfg/scene': { data: [] },
+  })
+  const form = useEditForm()
+  await form.customer.load('1')
+  form.phoneEntry.set('')
+  for (const digit of '13912342222') form.phoneEntry.type(form.phoneEntry.phone.value.value + digit)
+  expect(form.validate()).toBeUndefined()
+  expect(await form.save()).toBe(1)
+  const update = backend.requests.find(({ path }) => path.endsWith('/phone/update/v2'))
+  expect(update?.data).toMatchObject({ newPhone: '13912342222', internationalAreaCode: '0086' })
+})
+
+it.each([
+  [1, 0, [{ vorId: '2', valid: true }]],
+  [0, 0, []],
+  [1, 1, []],
+])('merges a customer (valid: %s) into one (valid: %s) who stays in sight', async (own, others, sent) => {
+  backend = useBackend({
+    [`GET ${customer}/detail/info/phone`]: { data: { cusPhone: '13812346620' } },
+    [`GET ${customer}/detail/1`]: { data: { cusName: '林先生', valid: own } },
+    [`GET ${customer}/detail/2`]: { data: { cusName: '周女士', valid: others } },
+    'GET /customer/field/cfg/scene': { data: [] },
+  })
+  const form = useEditForm()
+  await form.customer.load('1')
+  await form.chooseMergeTarget('2')
+  expect(await form.save()).toBe(2)
+  const changes = backend.requests.filter(({ path }) => path.endsWith('/valid'))
+  expect(changes.map(({ data }) => data)).toEqual(sent)
+})
+
 it.each([
   ['71234567', '852', '00852'],
   ['5551234567', '001', '001'],

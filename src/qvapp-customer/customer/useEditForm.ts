@@ -4,6 +4,7 @@ import {
   fetchIntentLevelsApi,
   getCustomerDetail,
   getSceneFieldConfig,
+  setCustomerValid,
   updateCustomerPhoneV2Api,
   type CustomerPhone,
   type CustomerRecord,
@@ -167,9 +168,12 @@ export function useEditForm() {
       fields: fields.value,
       loadedTags: loaded.value.tags,
     }
-    const { error } = await masked(target ? '合并中' : '保存中', () =>
-      updateCustomerPhoneV2Api(target ? mergeBody(edited, target) : updateBody(edited)),
-    )
+    const { error } = await masked(target ? '合并中' : '保存中', async () => {
+      // Lists hide invalid customers, so a valid one would be lost in them.
+      if (target?.valid === 0 && customer.data?.record.valid !== 0)
+        await setCustomerValid({ vorId: target.vorId, valid: true })
+      return updateCustomerPhoneV2Api(target ? mergeBody(edited, target) : updateBody(edited))
+    })
     if (error && !(target && isUnanswered(error) && (await isMerged()))) {
       showToast(error.msg || '保存失败')
       return 0

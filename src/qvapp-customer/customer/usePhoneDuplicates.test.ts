@@ -71,9 +71,9 @@ it('checks a masked number too where every way is checked, and knows its own id 
   expect(form.duplicateCustomerDialog.list).toEqual([{ vorId: 8 }])
 })
 
-function render(list: PhoneMatch[]) {
+function render(list: PhoneMatch[], selected?: string) {
   const root = document.createElement('div')
-  const app = createApp(DuplicateCustomers, { list })
+  const app = createApp(DuplicateCustomers, { list, selected })
   app.mount(root)
   onTestFinished(() => app.unmount())
   return root
@@ -87,6 +87,12 @@ it('tells customers of one name, number and owner apart by their level and last 
   const texts = () => [...root.querySelectorAll('li small:last-of-type')].map(one => one.textContent)
   await expect.poll(texts).toEqual(['意向A · 最近来访 2024/05/01 10:20', '意向C', ''])
   expect(backend.requests).toHaveLength(2)
+})
+
+it('names an invalid customer before anybody is merged into them', async () => {
+  backend.answers['GET /customer/customer/list-item'] = { data: { intentLevel: 'A', valid: 0 } }
+  const root = render([{ vorId: '7', cusName: '林晓' }], '7')
+  await expect.poll(() => root.querySelector('li small:last-of-type')?.textContent).toBe('无效客户')
 })
 
 it.each([
