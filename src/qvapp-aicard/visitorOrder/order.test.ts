@@ -32,6 +32,8 @@ afterEach(() => {
 })
 
 const matches = (data: VisitorPhoneMatch) => (backend.answers['POST /ai-voice/app/visit/add-next'] = { data })
+const precise = (preciseCustomer: object) => ({ matchType: 1, preciseCustomer })
+const suspected = (customer: object) => ({ matchType: 2, suspectedCustomers: [customer] })
 const bodies = (path: string) =>
   backend.requests.filter(request => request.path === path).map(({ data }) => data)
 const orders = () => bodies('/ai-voice/app/visit')
@@ -131,6 +133,112 @@ it('passes on what was ticked for a customer picked by mistake, but not their ow
   })
 })
 
+const detail = 'GET /customer/customer/detail/12'
+const profileOf = (tags: object[]) => ({ data: { tagClassList: [{ tags }] } })
+
+/** An order with one field of each kind, for customers whose record the badge service knows by its id. */
+async function openWithProfile(phone: string) {
+  const selectors = ['学区', '地铁', '价格'].map(name => ({ id: name, name, value: name }))
+  backend.answers['GET /customer/field/cfg/scene'] = {
+    data: [
+      { id: '1', fieldName: '关注点', fieldFormat: 2, selectors, supportOther: 1 },
+      { id: '2', fieldName: '首要因素', fieldFormat: 1, selectors },
+      { id: '3', fieldName: '备注', fieldFormat: 3 },
+      { id: '4', fieldName: '面积', fieldFormat: 6 },
+    ],
+  }
+  backend.answers['GET /ai-voice/app/customer/get-vor-id'] = { data: '12' }
+  backend.answers[detail] = profileOf([
+    { tagName: '关注点', tagValue: '学区,安静' },
+    { tagName: '首要因素', tagValue: '学区' },
+    { tagName: '备注', tagValue: '周末来' },
+    { tagName: '面积', tagValue: '90~120' },
+  ])
+  const order = await open(phone)
+  await vi.waitFor(() => expect(order.portrait.status).toBe('ready'))
+  return order
+}
+
+type Opened = Awaited<ReturnType<typeof open>>
+const pickLin = (order: Opened) =>
+  order.handleCustomerSelected({ id: '12', cusId: '21', cusName: '林晓', cusPhone: lin.phone })
+const typeNumber = (order: Opened) => {
+  order.phoneEntry.set(lin.phone)
+  return order.nextStep()
+}
+const refused = { code: '400', msg: '无法查看' }
+
+it.each<[string, VisitorPhoneMatch, (order: Opened) => Promise<unknown>]>([
+  ['found by number', precise(lin), typeNumber],
+  ['found by number, and a colleague’s', precise(colleagues), typeNumber],
+  ['similar to the one with that number', suspected(lin), typeNumber],
+  ['picked from the list', precise(lin), pickLin],
+  [
+    'picked while their record did not load',
+    precise(lin),
+    async order => {
+      const stored = backend.answers[detail]
+      backend.answers[detail] = refused
+      await pickLin(order)
+      backend.answers[detail] = stored
+    },
+  ],
+])('adds what was entered to the profile of a customer who was %s', async (_, match, find) => {
+  const order = await openWithProfile('')
+  matches(match)
+  enter(order, '关注点', ['地铁'])
+  enter(order, '首要因素', '价格')
+  await find(order)
+  if (order.isPromptOpen.value)
+    await order[match.matchType === 1 ? 'confirmCenterConfirm' : 'cancelCenterConfirm'](lin)
+  await order.checkAndCreate()
+  expect(orders()).toMatchObject([
+    {
+      customerId: '21',
+      tags: [
+        { tagName: '关注点', tagValue: '学区,地铁,安静' },
+        { tagName: '首要因素', tagValue: '价格' },
+        { tagName: '备注', tagValue: '周末来' },
+        { tagName: '面积', tagValue: '90~120' },
+      ],
+    },
+  ])
+})
+
+it.each([
+  ['found by number', typeNumber],
+  ['picked', pickLin],
+])('leaves a profile alone that can’t be read, of a customer who was %s', async (_, find) => {
+  const order = await openWithProfile('')
+  backend.answers[detail] = refused
+  matches(precise(lin))
+  enter(order, '关注点', ['地铁'])
+  await find(order)
+  // What is entered now would be lost.
+  expect([order.portrait.fields, order.profileProblem.value.text]).toEqual([[], '无法查看'])
+  await order.checkAndCreate()
+  expect(orders()).toMatchObject([{ customerId: '21', tags: [] }])
+  expect(backend.toasts).toEqual([])
+})
+
+it('gives no customer a text that was added to somebody else’s', async () => {
+  const order = await openWithProfile('')
+  await pickLin(order)
+  enter(order, '备注', '周末来，带父母')
+  enter(order, '面积', ['90', '140'])
+  const notes = async (tags: object[]) => {
+    await choose(order, tags, { cusId: '22', cusPhone: '13955551234' })
+    return order.createBody().tags
+  }
+  const own = { tagName: '备注', tagValue: '只接电话' }
+  expect(await notes([own])).toEqual([own])
+  expect(await notes([])).toEqual([])
+  order.removeCustomer()
+  expect(order.createBody().tags).toEqual([])
+  await pickLin(order)
+  expect(order.createBody().tags).toContainEqual({ tagName: '备注', tagValue: '周末来，带父母' })
+})
+
 it('saves a picked customer’s retired options, but never for another customer', async () => {
   const selectors = [{ id: '1', name: '学区', value: '学区' }]
   backend.answers['GET /customer/field/cfg/scene'] = {
@@ -189,8 +297,6 @@ it('keeps a corrected name when the same customer is checked again before the cr
   expect(orders()).toMatchObject([{ customerId: '21', name: '林太太' }])
 })
 
-const precise = (preciseCustomer: object) => ({ matchType: 1, preciseCustomer })
-const suspected = (customer: object) => ({ matchType: 2, suspectedCustomers: [customer] })
 it.each([
   ['OWNER_CONSULTANT', precise(colleagues), 'cancelCenterConfirm', undefined, []],
   ['OWNER_CONSULTANT', precise(colleagues), 'confirmCenterConfirm', undefined, ['21']],
@@ -323,6 +429,17 @@ it('sends the value of an intent level, not its name', async () => {
   expect(order.createBody().intentLevel).toBe('A')
   enter(order, '意向等级', '')
   expect(order.createBody().intentLevel).toBe('')
+})
+
+it('asks about an owner once, whoever is made the main salesperson then', async () => {
+  const order = await open()
+  matches(precise(colleagues))
+  await order.nextStep()
+  await order.confirmCenterConfirm()
+  order.form.userId = '2'
+  await vi.waitFor(() => expect(order.communication.problem).toBe(''))
+  await order.checkAndCreate()
+  expect([order.isPromptOpen.value, orders()]).toMatchObject([false, [{ customerId: '21', userId: '2' }]])
 })
 
 it('keeps a corrected name of a picked customer whose owner was asked about twice', async () => {

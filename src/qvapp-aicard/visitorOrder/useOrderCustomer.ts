@@ -1,5 +1,9 @@
-import { computed, shallowRef } from 'vue'
+import { computed, shallowReactive, shallowRef } from 'vue'
+import { getCustomerDetail, type CustomerRecord, type VorId } from '@/api/customerApi'
+import { getCustomerVorId } from '@/api/customerLookupApi'
 import type { PhoneEntry } from '@/composables/usePhoneWay'
+import { reportError } from '@/platform/log'
+import { failureText, isRefusal } from '@/qv-base/http/failure'
 import { sameId } from '@/utils/ids'
 import type { PhoneState } from '@/utils/phoneWay'
 import type { FieldTag } from '@/utils/portraitFields'
@@ -9,11 +13,11 @@ import { areaAndWayOf } from './matching'
 /** Somebody on file for whom the order may be. */
 interface OrderCustomer {
   id: string
+  vorId?: VorId
   name?: string
   gender?: number
   /** The form may not offer it. */
   areaCode?: string
-  tags?: FieldTag[]
   mergeItem?: VisitorMatchCustomer
   /** The phone that a customer chosen from the list has replaced. */
   phoneBefore?: PhoneState
@@ -34,8 +38,35 @@ export function useOrderCustomer(phoneEntry: PhoneEntry) {
   const withNumber = (wanted: string) => customers.value.findLast(one => one.number === wanted)
   /** Whose number is on the form. */
   const numberOwner = computed(() => withNumber(number.value))
+  /** Stored profiles by customer id, as far as they have loaded. */
+  const profiles = shallowReactive(new Map<string, FieldTag[]>())
+  const profileProblem = shallowRef({ text: '画像加载失败，不影响创建', isRefused: false })
   /** A customer without a number stays while theirs is entered. */
-  const customer = computed(() => numberOwner.value ?? withNumber(''))
+  const customer = computed(() => {
+    const onOrder = numberOwner.value ?? withNumber('')
+    return onOrder && { ...onOrder, tags: profiles.get(String(onOrder.id)) }
+  })
+
+  const keepProfile = (id: string, record: Pick<CustomerRecord, 'tagClassList'>) =>
+    profiles.set(String(id), (record.tagClassList ?? []).flatMap(({ tags }) => tags ?? []) as FieldTag[])
+
+  function noteProfileProblem(error: unknown) {
+    reportError('profile of the order', error)
+    profileProblem.value = { text: failureText(error), isRefused: isRefusal(error) }
+  }
+
+  /** An order replaces whole fields, so it needs to know what is stored in them. */
+  async function loadProfile({ id, vorId: known }: Partial<OrderCustomer> = {}) {
+    if (!id || profiles.has(String(id))) return
+    try {
+      const vorId = known || (await getCustomerVorId(id)).data
+      // Without a record there is nothing to replace.
+      const record = vorId ? (await getCustomerDetail(vorId, { isShowToast: 'none' })).data : {}
+      if (record) keepProfile(id, record)
+    } catch (error) {
+      noteProfileProblem(error)
+    }
+  }
 
   function showPhone(value: string, storedAreaCode?: string) {
     const { areaCode, wayLabel } = areaAndWayOf(value, storedAreaCode)
@@ -68,5 +99,16 @@ export function useOrderCustomer(phoneEntry: PhoneEntry) {
     putCustomer({ ...chosen, phoneBefore: phone.value }, phoneNumber)
   }
 
-  return { number, numberOwner, customer, putCustomer, chooseCustomer, removeCustomer }
+  return {
+    number,
+    numberOwner,
+    customer,
+    profileProblem,
+    noteProfileProblem,
+    keepProfile,
+    loadProfile,
+    putCustomer,
+    chooseCustomer,
+    removeCustomer,
+  }
 }

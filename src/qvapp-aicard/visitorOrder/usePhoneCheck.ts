@@ -3,12 +3,10 @@ import { fetchCustomerPhoneDetailApi, getCustomerDetail, type VorId } from '@/ap
 import { useLatest } from '@/composables/useLatest'
 import { useSave, type Outcome } from '@/composables/useSave'
 import { showToast } from '@/platform/dialogs'
-import { reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
 import { openPage, pageUrl } from '@/platform/pages'
 import { getUserInfoSync } from '@/qv-base/utils/store'
 import { sameId } from '@/utils/ids'
-import type { FieldTag } from '@/utils/portraitFields'
 import { checkVisitorPhone, type VisitorMatchCustomer } from './api'
 import type { PickedCustomer } from './customerRow'
 import { conflictPrompt, mergedPhone, sameDayPrompt, similarPrompt, type MatchPrompt } from './matching'
@@ -28,7 +26,8 @@ export function usePhoneCheck(
   const isPromptOpen = ref(false)
   const { begin } = useLatest()
   const selfId = () => String(getUserInfoSync().id ?? '')
-  const snapshot = () => JSON.stringify([order.checkBody(), form.userId, form.customerId])
+  /** Whose phone it is depends neither on the salespeople nor on the visit count. */
+  const snapshot = () => JSON.stringify([{ ...order.checkBody(), visitCount: undefined }, form.customerId])
   let checkedSnapshot = ''
   let pendingCreateAfterCheck = false
   /** Whom the last check has found. */
@@ -74,9 +73,11 @@ export function usePhoneCheck(
     if (pendingCreateAfterCheck) return createUnlessVisited()
   }
 
-  function createFor(match: VisitorMatchCustomer) {
-    const { phone, internationalAreaCode } = order.checkBody()
+  async function createFor(match: VisitorMatchCustomer, isOutdated = () => false) {
     const { id = '', name, gender } = match
+    await order.loadProfile({ id })
+    if (isOutdated()) return
+    const { phone, internationalAreaCode } = order.checkBody()
     const entered = { ...form }
     order.putCustomer(
       {
@@ -94,7 +95,8 @@ export function usePhoneCheck(
   }
 
   /** The order is for this customer, under the name that was entered. */
-  function createUnderEntry({ id, name, gender }: VisitorMatchCustomer) {
+  async function createUnderEntry({ id, name, gender }: VisitorMatchCustomer) {
+    await order.loadProfile({ id })
     if (id && !sameId(id, form.customerId)) order.removeCustomer()
     if (id) order.putCustomer({ id, name: form.name || name, gender: form.gender ?? genderOf(gender) })
     return prepareCreate()
@@ -133,9 +135,10 @@ export function usePhoneCheck(
     atCheck = { ...form }
     if (!number) return form.customerId ? prepareCreate() : showToast('请输入手机号')
     const { error, data } = await checkVisitorPhone(order.checkBody())
-    const isOutdated = number !== order.number.value || form.customerId !== atCheck.customerId
+    const isOutdated = () =>
+      !isLatest() || number !== order.number.value || form.customerId !== atCheck.customerId
     const matchType = Number(data?.matchType ?? NaN)
-    if (error || !isLatest() || isOutdated || ![0, 1, 2].includes(matchType)) return
+    if (error || isOutdated() || ![0, 1, 2].includes(matchType)) return
     const precise = data?.preciseCustomer ?? {}
     const suspected = data?.suspectedCustomers ?? []
     const own = suspected.find(({ id }) => sameId(id, form.customerId))
@@ -146,7 +149,7 @@ export function usePhoneCheck(
       if (hasConflict(precise, { isPrecise: true })) return
       // The user sees first that the number is not the picked customer's.
       pendingCreateAfterCheck &&= !form.customerId || sameId(precise.id, form.customerId)
-      return createFor(precise)
+      return createFor(precise, isOutdated)
     }
     if (!suspected.length) return prepareCreate()
     raise(similarPrompt(suspected), {
@@ -162,7 +165,7 @@ export function usePhoneCheck(
 
   async function lookUp(vorId: VorId) {
     const { data: stored } = await fetchCustomerPhoneDetailApi({ vorId })
-    const detail = await getCustomerDetail(vorId).catch(error => reportError('picked customer', error))
+    const detail = await getCustomerDetail(vorId, { isShowToast: 'none' }).catch(order.noteProfileProblem)
     return { stored, detail: detail?.data }
   }
 
@@ -175,13 +178,14 @@ export function usePhoneCheck(
     if (!isLatest()) return
     const customerId = row.cusId || stored?.cusId
     if (!customerId) return showToast('客户信息异常，请选择其他客户')
+    if (detail) order.keepProfile(customerId, detail)
     order.chooseCustomer(
       {
         id: customerId,
+        vorId: row.id as VorId | undefined,
         name: row.cusName ?? detail?.cusName,
         gender: genderOf(row.gender ?? detail?.gender),
         areaCode: row.internationalAreaCode || stored?.internationalAreaCode,
-        tags: (detail?.tagClassList ?? []).flatMap(group => group.tags ?? []) as FieldTag[],
       },
       stored?.cusPhone || row.cusPhone || '',
     )

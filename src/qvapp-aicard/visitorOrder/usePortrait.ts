@@ -6,38 +6,56 @@ import {
   changedTags,
   chooseValues,
   chosenValues,
+  emptyEntry,
   getFieldValue,
   isGenderField,
   isMultipleField,
   normalizeField,
+  PortraitFieldFormat,
   savedTags,
-  type FieldTag,
   type PortraitField,
 } from '@/utils/portraitFields'
 import type { Entries, Entry } from './useEntries'
 
-/** What was entered, without the choices of the customer for whom it was. */
+/**
+ * What was entered, without the stored choices of the customer for whom it was. A text that still holds a part of their
+ * stored one stays with them.
+ */
 function withoutStored({ value: field, customer }: Entry): PortraitField {
-  if (!isMultipleField(field)) return field
-  const stored = applyCustomerTagsToPortrait([field], customer?.tags).flatMap(chosenValues)
-  const added = chosenValues(field).filter(id => !stored.includes(id))
-  return { ...field, ...chooseValues(field, added) }
+  const partsOf = (one: PortraitField) =>
+    one.fieldFormat === PortraitFieldFormat.text ? [...textOf(one.value)] : chosenValues(one)
+  const stored = applyCustomerTagsToPortrait([field], customer?.tags).flatMap(partsOf)
+  const isAdded = (part: string) => !stored.includes(part)
+  if (isMultipleField(field)) return { ...field, ...chooseValues(field, chosenValues(field).filter(isAdded)) }
+  return partsOf(field).every(isAdded) ? field : { ...field, ...emptyEntry(field) }
+}
+
+/** In fields with several choices, stored and entered ones are united. In others the entry replaces what is stored. */
+function withEntered(stored: PortraitField, entered: PortraitField): PortraitField {
+  if (!getFieldValue(entered)) return stored
+  const { value, otherValue, showOtherInput } = entered
+  if (!isMultipleField(stored)) return { ...stored, value, otherValue, showOtherInput }
+  const texts = new Set([stored.otherValue, otherValue].filter(Boolean))
+  const ids = new Set([stored, entered].flatMap(chosenValues))
+  return { ...stored, ...chooseValues({ ...stored, otherValue: [...texts].join(',') }, [...ids]) }
 }
 
 /** The portrait fields of a visitor order; none of them is required. The customer's tags fill those that are empty. */
-export function usePortrait(customer: Readonly<Ref<{ tags?: FieldTag[] } | undefined>>, entries: Entries) {
+export function usePortrait(customer: Readonly<Ref<Entry['customer']>>, entries: Entries) {
   const offered = shallowRef<PortraitField[]>([])
   const status = ref<'loading' | 'failed' | 'ready'>('loading')
 
   const fields = computed({
-    get: () =>
-      applyCustomerTagsToPortrait(offered.value, customer.value?.tags).map((stored): PortraitField => {
+    get() {
+      // Without the stored profile an entry would replace choices that nobody has seen.
+      if (customer.value && !customer.value.tags) return []
+      return applyCustomerTagsToPortrait(offered.value, customer.value?.tags).map((stored): PortraitField => {
         const own = entries.own(stored.fieldName)
         if (own) return own.value
         const newest = entries.newest(stored.fieldName)
-        const entered = newest && withoutStored(newest)
-        return entered && getFieldValue(entered) ? entered : stored
-      }),
+        return newest ? withEntered(stored, withoutStored(newest)) : stored
+      })
+    },
     set(next) {
       for (const field of next.filter(field => !fields.value.includes(field)))
         entries.enter(field.fieldName, field)
