@@ -38,6 +38,9 @@ it('takes a visitor from arrival to follow-up', { timeout: 150_000 }, async () =
   const consultant = await openPhone({ as: moduleAccounts.consultant })
   await desk.visit(`${deskPages}/visitorRegister/index`)
   await tap(desk, '顾问签到码')
+  // Another test may have signed him in.
+  const notYet = { json: { code: '0', data: { signStatus: false } } }
+  await consultant.page.route(/sale-sign-detail/, route => route.fulfill(notYet), { times: 1 })
   await consultant.visit(`${ownPages}/codeToCheckIn/index`)
   await scan(consultant, '扫码签到', 'https://example.com')
   await sees(consultant, '这不是案场的顾问签到码')

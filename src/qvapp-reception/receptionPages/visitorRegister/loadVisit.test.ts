@@ -1,6 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest'
+import type { VisitDetail } from '@/qvapp-vrz/util/api/visitRecords'
 import { answerWith, failsWith } from '@/qvapp-vrz/testing/answerWith'
-import { loadVisit } from './loadVisit'
+import { addStoredTags, loadVisit } from './loadVisit'
 import { buildVisitRecord } from './visitRecord'
 
 vi.mock('@/platform/dialogs')
@@ -66,6 +67,19 @@ it.each<[string, object, Record<string, unknown>, unknown[]]>([
 })
 
 it.each([
+  ['陈佳怡', '客户0001', '陈佳怡'],
+  ['客户0001', '陈佳怡', '陈佳怡'],
+  ['客户0001', '客户0001', '客户0001'],
+])('names a repeat visitor known as %s and as %s %s', async (ownName, visitName, name) => {
+  answerWith({
+    '/v1/phone': { remarkName: ownName },
+    '/detail-by-phone': { visitId: '5', remarkName: visitName },
+  })
+  const { state } = (await loadVisit({ ...query, reVisit: '1' }))!
+  expect(state.form.name).toBe(name)
+})
+
+it.each([
   ['natural', '1', undefined],
   ['recommended', undefined, '8'],
 ])('registers a repeat visitor as %s', async (_, isNatural, repId) => {
@@ -87,6 +101,18 @@ it.each([
   answerWith({ ...known, '/v1/detail': { visitId: '5', remarkName } })
   const { state } = (await loadVisit({ pageType: 'edit', phone: query.phone, visitId: '5', repId: '7' }))!
   expect(state.form.name).toBe(expected)
+})
+
+it('asks whether the desk has to judge the report of a draft with a masked number', async () => {
+  const reports = ['6', '7'].map(repId => ({ reportInfo: { repId }, ruleJudgment: Number(repId === '7') }))
+  answerWith({
+    '/v1/detail': { visitId: '5' },
+    '/agent-rep-record': report,
+    '/get-rep-info-to-agent': { data: reports },
+  })
+  const draft = { pageType: 'edit', phone: '139****0001', visitId: '5', repId: '7' }
+  const { state } = (await loadVisit(draft))!
+  expect([state.repInfo, state.options.ruleJudgment]).toEqual([report, '1'])
 })
 
 it.each([
@@ -165,6 +191,75 @@ it.each<[string, object, object, string[] | undefined]>([
       expected,
     )
   }
+})
+
+const picked = { phone: '139****0001', repId: '7', oppId: '8' }
+const pickedDraft = { ...picked, pageType: 'edit', visitId: '5' }
+const draft = (cusId?: string) => ({ '/v1/detail': { visitId: '5', cusId, tagList: [reported] } })
+
+it.each<[string, object, object, string[] | undefined]>([
+  [
+    'for a masked number',
+    { ...picked, registerMode: 'qddk', sameHiddenPhoneMatch: 'true' },
+    {},
+    ['复访', '近地铁'],
+  ],
+  ['for a stranger’s draft', pickedDraft, draft(), ['复访', '学区', '近地铁']],
+  ['for somebody else’s draft', pickedDraft, draft('3'), ['复访', '近地铁']],
+  ['before, who has lost a tag in the draft', pickedDraft, draft('6'), ['学区', '近地铁']],
+  [
+    'before, whom their number doesn’t lead to',
+    pickedDraft,
+    { '/v1/detail': { oppId: '8', cusId: '6', tagList: [reported] }, '/detail-by-phone': null },
+    ['学区', '近地铁'],
+  ],
+  [
+    'by their own report',
+    pickedDraft,
+    { '/hidden-number': { crmCusVisitPhoneVo: { oppId: '8' } }, '/detail-by-phone': { cusId: '6' } },
+    ['复访', '近地铁'],
+  ],
+  ['whom the server can’t find', picked, { '/hidden-phones': null }, undefined],
+])('adds a tag to those of a customer picked %s', async (_, more, answers, expected) => {
+  answerWith({
+    '/get-c-fields': tagFields,
+    '/hidden-number': { crmCusVisitPhoneVo: { oppId: '9' } },
+    '/hidden-phones': [
+      { oppId: '5', repPhones: ['13900050001'] },
+      { oppId: '8', repPhones: ['13900080001'] },
+    ],
+    '/detail-by-phone': ({ phone }: VisitDetail) => ({ cusId: phone === '13900080001' ? '6' : '3' }),
+    '/tag-info': ({ cusId }: VisitDetail) => (cusId === '6' ? [stored] : []),
+    '/v1/detail': { visitId: '5', tagList: [] },
+    ...answers,
+  })
+  const { state, groups } = (await loadVisit({ ...query, ...more }))!
+  const field = groups.find(({ id }) => id === 21)!.data![0]
+  field.fieldValue = [...field.fieldValue, { childrenTags: [{ tagId: '近地铁' }] }]
+  await addStoredTags(state, groups)
+  const { tags } = buildVisitRecord(state, groups, {})
+  expect(tags?.map((tag: { tagId: string }) => tag.tagId)).toEqual(expected)
+})
+
+it('puts nothing of somebody else on the form of the customer picked for their draft', async () => {
+  const sent = answerWith({
+    '/v1/detail': { visitId: '5', cusId: '3', remarkName: '旧客', visitCount: 5 },
+    '/hidden-number': { crmCusVisitPhoneVo: { oppId: '8', remarkName: '新客', visitCount: 1 } },
+    '/detail-by-phone': { cusId: '6' },
+  })
+  const { state } = (await loadVisit({ ...query, ...pickedDraft }))!
+  expect([state.form.name, state.form.visitCount, state.form.cusId]).toEqual(['新客', 1, '6'])
+  expect(sent('/get-c-fields')).toMatchObject([{ oppId: '8', visitId: '' }])
+})
+
+it('reads the stored tags at the save where they could not be read before', async () => {
+  const tagInfo = vi.fn().mockImplementationOnce(failsWith('400')).mockReturnValue([stored])
+  answerWith({ ...tagged, '/get-c-fields': tagFields, '/tag-info': tagInfo })
+  const { state, groups } = (await loadVisit(query))!
+  const field = groups.find(({ id }) => id === 21)!.data![0]
+  field.fieldValue = [reported]
+  await addStoredTags(state, groups)
+  expect(buildVisitRecord(state, groups, {}).tags).toHaveLength(2)
 })
 
 it('sends an empty list of tags once the user has emptied it', async () => {

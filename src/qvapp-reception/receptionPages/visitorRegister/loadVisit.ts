@@ -1,22 +1,28 @@
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { storage } from '@/platform/storage'
-import { dataOf } from '@/qv-base/http/dataOf'
+import { dataOf, listOf } from '@/qv-base/http/dataOf'
 import type { HttpAnswer } from '@/qv-base/http/http'
+import type { CustomFieldGroup } from '@/qvapp-vrz/components/customFromItem/fields'
+import { isMaskedPhone } from '@/qvapp-vrz/components/customFromItem/phoneRows'
 import { crmApi } from '@/qvapp-vrz/util/api/crm'
-import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
-import type { TreeNode } from '@/qvapp-vrz/util/api/records'
+import { customerCenterApi, fetchHiddenPhones } from '@/qvapp-vrz/util/api/customerCenter'
+import type { CustomerTagGroup, TreeNode } from '@/qvapp-vrz/util/api/records'
 import { visitApi } from '@/qvapp-vrz/util/api/visit'
+import type { MatchingReport, VisitDetail } from '@/qvapp-vrz/util/api/visitRecords'
 import { addTags, annotateTagTree } from '@/qvapp-vrz/util/customerTags'
 import { visitorName } from '@/qvapp-vrz/util/visitStatus'
+import { sameId } from '@/utils/ids'
 import { isClientFailure } from '@/vorenza/qv-base/http/request'
 import { getCurrentIdsSync, getSessionUser } from '@/vorenza/qv-base/utils/gutils'
+import { fetchAgentReports } from '../../composables/usePreventInterception'
 import { buildVisitForm, type VisitFieldConfig, visitFollowType } from '../../util/fields'
 import type { DeskQuery } from '../../util/routes'
 import { findPhoneRecord } from '../../util/visitRequests'
 import {
   applyDetail,
   applyPhoneRecord,
+  applyPicked,
   applyProposal,
   applyRepeatVisit,
   applyReport,
@@ -65,12 +71,23 @@ function unlessRefused(failure: Partial<HttpAnswer>): undefined {
   ignore(failure)
 }
 
+/** Whether the desk has to judge the report. A draft with a masked number opens without the check that tells it. */
+async function fetchRuleJudgment({ phone = '', repId, ruleJudgment }: DeskQuery) {
+  if (ruleJudgment || !isMaskedPhone(phone)) return ruleJudgment
+  const reports = await fetchAgentReports(phone)
+  return reports.find(({ reportInfo }) => sameId(reportInfo?.repId, repId))?.ruleJudgment?.toString()
+}
+
 /** The report of the query, or else the phone's valid one; none for a visit declared natural. */
-async function fetchReports({ repId, codeRepID, isNatural, registerMode, phone }: DeskQuery) {
+async function fetchReports(options: DeskQuery) {
+  const { repId, codeRepID, isNatural, registerMode, phone } = options
   const reportId = codeRepID || repId
   if (reportId && (registerMode === 'qddk' || !isNatural)) {
-    const answer = await visitApi.postAgentRepRecord({ repId: reportId }).catch(unlessRefused)
-    return { report: filled(answer?.data) }
+    const [answer, ruleJudgment] = await Promise.all([
+      visitApi.postAgentRepRecord({ repId: reportId }).catch(unlessRefused),
+      fetchRuleJudgment(options),
+    ])
+    return { report: filled(answer?.data), ruleJudgment }
   }
   if (isNatural) return {}
   const valid = await visitApi
@@ -79,38 +96,63 @@ async function fetchReports({ repId, codeRepID, isNatural, registerMode, phone }
   return { validReport: filled(valid?.data) }
 }
 
-/** What the last visit adds is optional, so the desk isn't told of a refusal. */
-const fetchLastVisit = ({ phone, repId }: DeskQuery) =>
-  visitApi.getVisitDetailByPhone({ phone, repId }).catch(failure => {
-    unlessRefused(failure)
-    showToast('')
-  })
+/** The number that leads to the customer. A masked one's report may name somebody else than the desk has picked. */
+async function fetchOwnNumber({ phone, repId, codeRepID, oppId }: DeskQuery, foundOppId?: string) {
+  if (!oppId || sameId(oppId, foundOppId)) return { phone, repId }
+  if (!isMaskedPhone(phone)) return
+  const { estateId } = getCurrentIdsSync()
+  const { data } = await fetchHiddenPhones({ estateId, phone, repId: codeRepID || repId })
+  const picked = listOf<MatchingReport>(data).find(one => sameId(one.oppId, oppId))
+  return picked && { phone: picked.repPhone || picked.repPhones?.[0], repId: picked.repId }
+}
+
+/** What the customer's last visit adds is optional, so the desk isn't told of a refusal. */
+const fetchLastVisit = (options: DeskQuery, foundOppId?: string) =>
+  fetchOwnNumber(options, foundOppId)
+    .then(number => number && visitApi.getVisitDetailByPhone(number))
+    .catch(failure => {
+      unlessRefused(failure)
+      showToast('')
+    })
+
+/** Has the desk picked another customer than the record is about? */
+const isReassigned = ({ pageType, oppId }: DeskQuery, detail?: VisitDetail) =>
+  pageType === 'edit' && !!oppId && !sameId(oppId, detail?.oppId)
 
 function fetchVisitor(options: DeskQuery) {
-  const { pageType, phone, repId, visitId } = options
+  const { pageType, phone, repId, visitId, oppId } = options
   const isDetail = pageType === 'detail'
   const isCreate = pageType === 'create'
+  const detail = isCreate
+    ? undefined
+    : visitApi.getCrmVisitDetail({ visitId }).then(({ data }) => filled(data))
   const record = isDetail ? undefined : findPhoneRecord(phone, repId, visitId)
-  return Promise.all([
-    isCreate ? undefined : visitApi.getCrmVisitDetail({ visitId }).then(({ data }) => filled(data)),
-    record,
-    isDetail ? undefined : fetchReports(options),
-    isCreate ? record?.then(known => known && fetchLastVisit(options)) : undefined,
-  ])
+  const lastVisit = Promise.all([record, detail]).then(([known, stored]) =>
+    (isCreate && (known || oppId)) || isReassigned(options, stored)
+      ? fetchLastVisit(options, known?.oppId)
+      : undefined,
+  )
+  return Promise.all([detail, record, isDetail ? undefined : fetchReports(options), lastVisit])
 }
 
 /** Resolves to false when the visit does not exist. */
 async function loadVisitor(state: VisitState, accounts: Accounts) {
   const { options, form } = state
   const [detail, record, reports, known] = await fetchVisitor(options)
-  const { report, validReport } = reports ?? {}
+  const { report, validReport, ruleJudgment } = reports ?? {}
   state.lastVisitStatus = record?.status
-  // A masked number's report may name somebody else than the customer whom the desk has picked.
-  if (!options.sameHiddenPhoneMatch) form.cusId = known?.data?.cusId
+  const cusId = known?.data?.cusId
+  const isCreate = options.pageType === 'create'
   if (detail) {
     applyDetail(state, detail)
     state.userOppId = record?.oppId
-  } else if (options.pageType !== 'create') {
+    // The desk has just picked this customer for the record. Only what was entered for a stranger comes along.
+    if (isReassigned(options, detail) && !sameId(cusId, detail.cusId)) {
+      Object.assign(form, { cusId, tagList: undefined })
+      if (detail.cusId) applyPicked(state, sameId(record?.oppId, options.oppId) ? record : undefined)
+      else state.enteredTags = detail.tagList
+    }
+  } else if (!isCreate) {
     return false
   } else if (record) {
     applyPhoneRecord(state, record, !!report)
@@ -118,9 +160,12 @@ async function loadVisitor(state: VisitState, accounts: Accounts) {
     // A report's consultant replaces one who has left, so only then is the result needed now.
     if (report || validReport) await accounts.dropIfLeft()
   }
+  if (isCreate) form.cusId = cusId
   const storedName = form.name
   if (report) applyReport(state, report)
+  options.ruleJudgment ||= ruleJudgment
   if (validReport) applyReportAgent(state, validReport)
+  if (isCreate && options.registerMode === 'qddk') state.enteredTags = report?.repField?.parentTags
   // A known visitor keeps their name, unless it is only the placeholder.
   if (storedName && storedName !== visitorName({ phone: options.phone })) form.name = storedName
   return true
@@ -136,31 +181,43 @@ async function fetchProposal(options: DeskQuery, accounts: Accounts) {
   return proposal
 }
 
-function fetchFormParts({ options }: VisitState, accounts: Accounts) {
-  const { phone, repId, visitId, oppId = '' } = options
+/** None for a draft that was another customer's, as it would put their values on the form. */
+const draftIdOf = ({ options, form, detailData }: VisitState) =>
+  detailData?.cusId && !sameId(detailData.cusId, form.cusId) ? undefined : options.visitId
+
+function fetchFormParts(state: VisitState, accounts: Accounts) {
+  const { options } = state
+  const { phone, repId, oppId = '' } = options
   return Promise.all([
     customerCenterApi.getSignField({
       phone,
       followType: visitFollowType,
       repId,
-      visitId: visitId ?? '',
+      visitId: draftIdOf(state) ?? '',
       oppId,
     }),
     fetchProposal(options, accounts),
   ])
 }
 
-/** The customer's stored tags, and for an agent's code also the report's. */
-async function fetchTags({ options, form, userOppId, reportedTags }: VisitState) {
-  const { cusId, tagList } = form
+/** The customer's stored tags, and with them those that have been entered. */
+async function fetchTags(state: VisitState, entered?: CustomerTagGroup[] | null) {
+  const { options, userOppId } = state
+  const { cusId, tagList } = state.form
   if (tagList) return tagList
   const answer = cusId
-    ? await customerCenterApi.getCusTagInfo({ cusId, visitId: options.visitId }).catch(unlessRefused)
+    ? await customerCenterApi.getCusTagInfo({ cusId, visitId: draftIdOf(state) }).catch(unlessRefused)
     : undefined
-  // The report's tags alone would replace those of a known customer.
-  const isUnknown = !answer && (cusId || options.oppId || userOppId)
-  const isReported = options.pageType === 'create' && options.registerMode === 'qddk'
-  return addTags(rowsOf(answer?.data), isReported && !isUnknown ? reportedTags : [])
+  state.lacksStoredTags = !answer && !!(cusId || options.oppId || userOppId)
+  return addTags(rowsOf(answer?.data), entered)
+}
+
+/** The entered tags alone would replace the stored ones, so those are read now if they couldn't be read before. */
+export async function addStoredTags(state: VisitState, groups: readonly CustomFieldGroup[]) {
+  const field = groups.flatMap(({ data }) => data ?? []).find(({ colName }) => colName === 'tag')
+  if (!state.lacksStoredTags || !field?.fieldValue?.length) return
+  state.form.cusId ??= (await fetchLastVisit(state.options, state.userOppId))?.data?.cusId
+  field.fieldValue = await fetchTags(state, field.fieldValue)
 }
 
 function fetchTrees() {
@@ -185,7 +242,7 @@ export async function loadVisit(query: DeskQuery) {
   // A stored record or a repeat visit supplies ids for the form's requests; a first visit need not wait.
   const isFirstVisit = pageType === 'create' && options.reVisit !== '1'
   const [selectedTags, parts, [knowWays, tagTree]] = await Promise.all([
-    visitor.then(() => fetchTags(state)),
+    visitor.then(() => fetchTags(state, state.enteredTags)),
     isFirstVisit
       ? fetchFormParts(state, accounts)
       : visitor.then(exists => (exists ? fetchFormParts(state, accounts) : undefined)),

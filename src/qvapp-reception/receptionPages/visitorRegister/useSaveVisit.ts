@@ -18,6 +18,7 @@ import { getCurrentIdsSync, getSessionUser } from '@/vorenza/qv-base/utils/gutil
 import { getAuthConfig } from '@/vorenza/qv-base/utils/storage'
 import { visitSavedEvent } from '../../util/routes'
 import { fetchOpenVisits, findPhoneRecord } from '../../util/visitRequests'
+import { addStoredTags } from './loadVisit'
 import {
   buildVisitRecord,
   type ChannelJudgement,
@@ -104,6 +105,7 @@ export function useSaveVisit(host: Host) {
     if (options.pageType === 'detail') return
     const problem = checkCustomForm(groups, { creditCode: true })
     if (problem) return showToast(problem.message)
+    await addStoredTags(state, groups)
     const record = buildVisitRecord(state, groups, {
       tenantId: getSessionUser().tenantId,
       estateId: getCurrentIdsSync().estateId,

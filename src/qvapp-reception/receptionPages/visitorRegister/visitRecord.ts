@@ -35,8 +35,8 @@ export function buildVisitRecord(
     // The customer whom the desk has picked for a masked number.
     oppId: options.oppId || state.userOppId,
     ...form,
-    // An empty list deletes all tags, so it is sent only when the user has emptied it.
-    tags: tags.length || state.tags.length ? tags : undefined,
+    // The list replaces the stored one, so an empty one is sent only when the user has emptied it.
+    tags: !state.lacksStoredTags && (tags.length || state.tags.length) ? tags : undefined,
     name,
     remarkName: name,
     allotTime: form.allotTime || formatDate(Date.now()),

@@ -6,6 +6,7 @@ import type {
   VisitDetail,
   VisitPhoneRecord,
 } from '@/qvapp-vrz/util/api/visitRecords'
+import { visitorName } from '@/qvapp-vrz/util/visitStatus'
 import { formatDate } from '@/utils/date'
 import { sameId } from '@/utils/ids'
 import type { DeskQuery } from '../../util/routes'
@@ -43,9 +44,12 @@ export interface VisitState {
   /** The status of the phone's last visit when the form opened. */
   lastVisitStatus?: VisitPhoneRecord['status']
   repInfo?: AgentReportRecord
-  reportedTags?: CustomerTagGroup[] | null
+  /** By an agent, or for a visitor who was not on file yet. */
+  enteredTags?: CustomerTagGroup[] | null
   /** What the form opened with. */
   tags: CustomerTagGroup[]
+  /** The customer's stored tags could not be read. */
+  lacksStoredTags?: boolean
   detailData?: VisitDetail
   isShowYiwu: boolean
 }
@@ -114,16 +118,16 @@ export function applyPhoneRecord(state: VisitState, record: VisitPhoneRecord, ke
 export function applyRepeatVisit(state: VisitState, visit: VisitDetail, keepsSource: boolean) {
   const { form, options } = state
   if (!visit.visitId) return
-  const earlierName = visit.remarkName
+  // A visit that was saved without a name has a placeholder in its place.
+  const placeholder = visitorName({ phone: options.phone })
+  const names = new Set([form.name, visit.remarkName].filter(name => name && name !== placeholder))
+  const [name = form.name || visit.remarkName, earlierName] = names
   if (!keepsSource) takeOrigin(state, visit)
   // The desk has declared this visit to be nobody's recommendation.
   if (idOf(visit.repId) && !options.isNatural) options.repId ||= visit.repId
   state.gender = visit.gender
   Object.assign(form, pick(visit, ['phone', 'followCreateTime']), {
-    name:
-      form.name && earlierName && earlierName !== form.name
-        ? `${form.name}（${earlierName}）`
-        : form.name || earlierName,
+    name: earlierName ? `${name}（${earlierName}）` : name,
     registerAway: form.registerAway || registerAwayOf(visit.registerAway),
     visitCount: Math.max(form.visitCount ?? 0, visit.visitCount ?? 0),
     firstVisitTime: visit.followCreateTime?.[0],
@@ -146,7 +150,6 @@ export function applyReport(state: VisitState, report: AgentReportRecord) {
   takeOrigin(state, report)
   applyReportAgent(state, report)
   state.form.parentAgents = report.parentAgents
-  state.reportedTags = report.repField?.parentTags
 }
 
 const detailMembers = [
@@ -186,6 +189,14 @@ export function applyDetail(state: VisitState, detail: VisitDetail) {
     ...(state.options.isNatural && noAgent),
   })
 }
+
+/** Replaces what a record knows of its former customer. */
+export const applyPicked = ({ form }: VisitState, picked: VisitPhoneRecord = {}) =>
+  void Object.assign(form, pick(picked, ['visitCount', 'visitFollowCount', 'visitFollowSnapshots']), {
+    name: picked.remarkName,
+    followCreateTime: undefined,
+    firstVisitTime: undefined,
+  })
 
 export function applyProposal(state: VisitState, proposal: VisitConsultant & Pick<VisitDetail, 'saleName'>) {
   Object.assign(state.saleInfo, proposal)
