@@ -68,23 +68,25 @@ export async function findCompletion({ visitId, recordStatus }: Partial<VisitLis
 /** Returns the save: it resolves to the text of the failed step, or to '' once all is saved. */
 export function followSaver(query: FollowQuery, onCompleted: (event: object) => void) {
   const { oppId, cusId, visitId, pendingComplete, recordStatus } = query
+  // The main customer of a joint group can be followed up in place of the one who came.
+  const openVisitId = query.jointVisitId ?? visitId
   const saveFollow = followOnce(customerCenterApi.saveFollow, () => customerFollows({ oppId, cusId }))
   // A visit can be completed only once, so a retry after a failed save skips that step.
-  let mustComplete = pendingComplete === '1' && !!visitId
+  let mustComplete = pendingComplete === '1' && !!openVisitId
   return async (data: CustomFieldGroup[], fieldfollowType: FollowType) => {
     if (mustComplete) {
       // The server refuses a visit that is completed already, and after a lost answer it may be.
       let failure: unknown
       const response = await customerCenterApi
-        .visitComplete({ visitId })
+        .visitComplete({ visitId: openVisitId })
         .catch(error => {
           failure = error
-          return findCompletion({ visitId, recordStatus })
+          return findCompletion({ visitId: openVisitId, recordStatus })
         })
         .catch(() => undefined)
       if (!response) return failureText(failure, '接待完成失败')
       mustComplete = false
-      onCompleted({ uploadVoice: response.data?.uploadVoice, visitId, recordStatus })
+      onCompleted({ uploadVoice: response.data?.uploadVoice, visitId: openVisitId, recordStatus })
     }
     const subject = visitId ? { from: 'sign', visitId } : { from: 'cus', cusId }
     return saveFollow({ oppId, data, fieldfollowType, ...subject }).then(

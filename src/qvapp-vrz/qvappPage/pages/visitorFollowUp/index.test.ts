@@ -1,8 +1,10 @@
-import { expect, it, vi } from 'vitest'
-import { events } from '@/platform/events'
+import { expect, it, onTestFinished, vi } from 'vitest'
+import { answerEvent, events } from '@/platform/events'
+import { standIn } from '@/platform/phone'
 import { mount, typeInto } from '@/qv-base/testing/mount'
 import type { CustomFieldGroup } from '@/qvapp-vrz/components/customFromItem/fields'
 import { answerWith } from '@/qvapp-vrz/testing/answerWith'
+import { saveAuthConfig, type SessionUser } from '@/vorenza/qv-base/utils/storage'
 import FollowUp from './index.page.vue'
 
 it('tells the lists of a follow-up that was saved after the user had left', async () => {
@@ -61,4 +63,23 @@ it.each([
   await expect.poll(() => sent('/save-follow')).toHaveLength(1)
   const values = sent('/save-follow')[0].data.map((group: CustomFieldGroup) => group.data?.[0].fieldValue)
   expect(values).toEqual(['微信', '周末再来'])
+})
+
+it('completes a joint customer’s reception with a follow-up of the main customer', async () => {
+  saveAuthConfig({ user: { currentEstateId: '1', tenantId: '1' } as SessionUser })
+  const sent = answerWith({
+    '/get-follow-detail': { form: [{ data: [{ fieldFormat: 1, fieldValue: '周末再来' }] }] },
+    '/joint/group/get': { groupId: '9', master: { oppId: '2', cusId: '3' }, follower: [{ oppId: '1' }] },
+    '/userDetails': { estateId: '1', tenantId: '1' },
+  })
+  const replacePage = vi.fn(async (_url: string) => ({ ok: true }) as any)
+  onTestFinished(standIn('pages', { replacePage }))
+  const reception = 'visitId=5&pendingComplete=1&recordStatus=1&eventKey=list'
+  const { tap } = mount(FollowUp, {}, `/?from=visitList&pageType=edit&oppId=1&${reception}`)
+  await tap('去跟进')
+  const heard = vi.fn()
+  onTestFinished(events.on(answerEvent('list'), heard))
+  await mount(FollowUp, {}, replacePage.mock.lastCall![0]).tap('保存')
+  await expect.poll(() => sent('/save-follow')).toMatchObject([{ oppId: '2', cusId: '3', from: 'cus' }])
+  expect([sent('/visit/complete'), heard.mock.calls.length]).toEqual([[{ visitId: '5' }], 1])
 })
