@@ -1,4 +1,4 @@
-import { ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { listOf } from '@/qv-base/http/dataOf'
@@ -7,6 +7,7 @@ import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
 import type { SaleBelongCustomer } from '@/qvapp-vrz/util/api/dealRecords'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 
+/** How many customers can be added. Those of the subscription that becomes a signing don't count. */
 export const maxBuyers = 4
 
 type Keyed = Pick<SaleBelongCustomer, 'oppId'>
@@ -20,6 +21,9 @@ export function useCustomerChoice() {
   const isChosen = (row: Keyed) => selectItems.value.some(isSame(row))
   const isOriginalCustomerInTurnSigning = (row: Keyed) =>
     options.value?.type === 'signing' && !!options.value.tradeId && !!options.value.cus?.some(isSame(row))
+  const addedCount = computed(
+    () => selectItems.value.filter(one => !isOriginalCustomerInTurnSigning(one)).length,
+  )
   const removeCustomer = (row: Keyed) =>
     void (selectItems.value = selectItems.value.filter(one => !isSame(row)(one)))
 
@@ -39,7 +43,7 @@ export function useCustomerChoice() {
       return isOriginalCustomerInTurnSigning(row)
         ? showToast('转签约场景下，原有客户不能取消勾选')
         : removeCustomer(row)
-    if (options.value?.type === 'signing' && selectItems.value.length < maxBuyers) {
+    if (options.value?.type === 'signing' && addedCount.value < maxBuyers) {
       try {
         if (await hasSubscription(row)) return showToast('当前客户已经存在认购订单，无法发起签约')
       } catch (error) {
@@ -48,7 +52,7 @@ export function useCustomerChoice() {
     }
     // Other taps may have come in during the check.
     if (isChosen(row)) return
-    if (selectItems.value.length >= maxBuyers) showToast('最多能添加4个')
+    if (addedCount.value >= maxBuyers) showToast('最多能添加4个')
     else selectItems.value.push(row)
   }
 
@@ -57,6 +61,7 @@ export function useCustomerChoice() {
     selectItems,
     isChosen,
     isOriginalCustomerInTurnSigning,
+    addedCount,
     start,
     selectedCard,
     removeCustomer,
