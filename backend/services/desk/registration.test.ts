@@ -146,6 +146,19 @@ it('hands the consultant whom the agent asked for to the confirmation code', asy
   expect(record).toMatchObject({ saleId, saleName: '程野' })
 })
 
+it('finds the customer on file by the number that the desk has completed', async () => {
+  const { reports } = world.sales
+  const report = reports
+    .ofEstate('1102')
+    .find(one => one.hidden && one.customer && reports.statusOf(one) === 0)!
+  const phone = report.phone.replace(/^(\d{3})\d{4}/, '$10007')
+  await post('/crm/v2/get-agent-rep-record', { repId: report.id, phone })
+  expect(await get(`GET ${visitPath}/v1/phone?phone=${phone}`, desk)).toMatchObject({
+    oppId: report.customer!.oppId,
+    phone,
+  })
+})
+
 it('dates the judgement of a report by when the desk made it', async () => {
   const report = world.sales.reports
     .ofEstate('1102')

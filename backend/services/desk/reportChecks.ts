@@ -69,6 +69,10 @@ function checkCode(call: Call): AgentReportCheck {
   if (report.hidden && given && !given.includes('*')) {
     if (!hasSameEnds(given, report.phone)) refuse('400', '号码与报备的号码不符')
     Object.assign(report, { phone: given, hidden: false })
+    if (report.customer) {
+      report.customer.phone = given
+      opportunities.of(report.customer).hiddenPhone = false
+    }
   }
   const phone = reportedPhone(report)
   const known = { phone, reportInfo: reportInfo(report), ruleJudgment: ruleJudgment(report) }
