@@ -1,4 +1,5 @@
 /** The customer list as a consultant uses it: it never loses its place, a customer or the group that was asked for. */
+import type { Request } from 'playwright-core'
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
 import { openPhone, type Phone } from './phone'
 
@@ -90,6 +91,25 @@ describe('keeps its place', () => {
     await page.goBack()
     await expect.poll(() => card.getByLabel('已关注').count()).toBe(isFollowed ? 0 : 1)
     expect(await still()).toBe(before)
+  })
+
+  it('and also renews the last card on the screen, which came with a later page', async () => {
+    const { page } = phone
+    const isPageTwo = (request: Request) =>
+      request.url().includes('/customer/customer/list?') && request.postDataJSON().page === 2
+    const answer = page.waitForResponse(answer => isPageTwo(answer.request()))
+    await scroll(99_999)
+    const [{ cusPhone }] = (await (await answer).json()).data.content
+    const card = cards().filter({ hasText: cusPhone.replace(/^(.{3})(.{4})/, '$1 $2 ') })
+    for (let top = 2000; !(await card.count()); top += 200) await scroll(top)
+    await still()
+    await card.evaluate(card => {
+      card.closest('.page-scroller')!.scrollTop += card.getBoundingClientRect().top - innerHeight + 140
+    })
+    await still()
+    await card.locator('.name').tap()
+    await page.waitForFunction(() => history.state?.pages?.length === 2)
+    await Promise.all([page.waitForRequest(isPageTwo), page.goBack()])
   })
 
   it('while somebody searches', async () => {

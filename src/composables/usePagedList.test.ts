@@ -376,6 +376,23 @@ describe('a list whose page shows again', () => {
     expect(ids(record.list)).toEqual(ids(server.rows).slice(0, 70))
   })
 
+  it.each([
+    ['as the page shows', 0],
+    ['while they are asked for', 5],
+  ])('renews the rows on the screen also when the next page begins to load %s', async (_, delay) => {
+    const { server, record } = await open(4)
+    const { load } = server
+    server.load = async query => {
+      await new Promise(done => setTimeout(done, 10))
+      return load(query)
+    }
+    server.rows[13] = { id: 14, name: '林晓' }
+    const renewal = renewShown(record, shows(12, 16))
+    if (delay) await new Promise(done => setTimeout(done, delay))
+    await Promise.all([record.loadMore(), renewal])
+    expect([record.list[13].name, ids(record.list)]).toEqual(['林晓', ids(rows(1, 50))])
+  })
+
   it('leaves the list to a load that begins meanwhile', async () => {
     const { server, record } = await open(4)
     const renewal = renewShown(record, shows(12, 16))

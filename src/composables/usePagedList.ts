@@ -237,7 +237,11 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
 
   const rebuild = (): Promise<boolean> => firstPages(Math.max(1, arrived), rebuild)
 
+  /** A next page leaves the rows that are there alone, while any other load replaces them. */
+  const isNextPageLoading = () => record.loading && latestLoad === loadMore
+
   async function renew(from: number, to: number): Promise<boolean> {
+    if (record.loading && !isNextPageLoading()) return false
     const size = Math.max(record.params.size, longestPage)
     const rows = toRaw(record.list) as T[]
     const renewal = ++lastRenewal
@@ -247,6 +251,7 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
     try {
       for (let page = first; page <= last; page++) {
         const answer = await ask(page, undefined)
+        while (isNextPageLoading()) await newest
         if (toRaw(record.list) !== rows || record.loading) return false
         news.push(...listOf(answer.content))
         record.total = Number(answer.total) || 0

@@ -28,7 +28,7 @@ export function useStartMargin(
   /** The first and the last row on the screen. */
   function rowsOnShow(): [number, number] {
     const { scrollOffset = 0, viewportSize = 0 } = list?.value ?? {}
-    const at = (offset: number) => list?.value?.findItemIndex(Math.max(0, offset - startMargin.value)) ?? 0
+    const at = (offset: number) => list?.value?.findItemIndex(offset) ?? 0
     return [at(scrollOffset), at(scrollOffset + viewportSize)]
   }
   return { scroller, startMargin, rowsOnShow }

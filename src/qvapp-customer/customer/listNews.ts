@@ -26,5 +26,5 @@ export async function showAgain(list: CustomerRows, route: string, [from, to]: [
   const marker = takeTodoRefreshMarker(route, ids)
   if (marker) await list.refreshCustomerTodoFields(marker.id, marker)
   else if (record.error) await record.retry()
-  else if (!record.loading) await record.renew(from, to)
+  else await record.renew(from, to)
 }

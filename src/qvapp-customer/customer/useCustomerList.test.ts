@@ -59,6 +59,13 @@ describe('one customer', () => {
     expect(list.record.list[0].cusName).toBe('林晓')
   })
 
+  it('shows all that a handled reminder has changed', async () => {
+    const list = await open(1)
+    people[0] = person(1, { intentLevel: 'C', todos: null })
+    expect(await list.refreshCustomerTodoFields('1')).toBe(true)
+    expect(list.record.list[0]).toMatchObject({ intentLevel: 'C', todos: [] })
+  })
+
   it('leaves the list when the last reminder did so', async () => {
     const list = await open(2)
     people.splice(1, 1)

@@ -58,14 +58,14 @@ export function useCustomerList(
     return Boolean(row) && record.remove(row!.id)
   }
 
-  /** After a handled reminder, the customer's row shows the remaining ones or disappears. */
+  /** After a handled reminder, the customer's row shows what it has changed, or disappears. */
   async function refreshCustomerTodoFields(id: unknown, marker?: Partial<TodoRefreshMarker> | null) {
     const row = find(trimmedText(id))
     if (!row) return false
     const answer = await fresh(trimmedText(row.id))
     if (!answer) return false
     if (!answer.data?.id) return shouldRemoveMissingCustomer(marker) && removeCustomerSingle(row.id)
-    return updateRow({ id: row.id, todos: answer.data.todos ?? [] })
+    return updateRow({ ...answer.data, id: row.id, todos: answer.data.todos ?? [] })
   }
 
   const refreshCustomerListKeepPosition = () => record.rebuild()

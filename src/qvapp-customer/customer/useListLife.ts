@@ -200,7 +200,7 @@ export function useListLife(parts: Parts) {
     if (now) return
     await nextTick()
     await nextTick()
-    if (!record.loading) void record.renew(...rowsOnShow())
+    void record.renew(...rowsOnShow())
   })
 
   onPageLoad(settleRoute)

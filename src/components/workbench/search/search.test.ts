@@ -108,6 +108,22 @@ describe('the global search', () => {
     await expect.poll(() => panel.root.textContent).not.toContain('没有找到')
   })
 
+  it.each(['全部', '客户'])(
+    'renews the hits on the screen when the user comes back to the tab %s',
+    async tab => {
+      const hit = { id: '1', vorId: '1', cusName: '林先生' }
+      open({ [customers]: () => ({ data: { content: [{ ...hit }], total: 1, totalPages: 1 } }) })
+      const panel = mount(SearchPanel)
+      await typeInto(panel.root.querySelector('input'), '林')
+      await panel.tap(tab)
+      await expect.poll(() => panel.root.textContent).toContain('林先生')
+      hit.cusName = '林晓'
+      hidePage(panel.page)
+      showPage(panel.page)
+      await expect.poll(() => panel.root.textContent).toContain('林晓')
+    },
+  )
+
   it('shows no hits of an older word, however late they come', async () => {
     let answerFirst = (_: object) => {}
     const search = open({
@@ -156,11 +172,11 @@ describe('the global search', () => {
     expect([search.resourcePermissionDenied.value, search.noAllData.value]).toEqual([true, true])
   })
 
-  it('renews a customer’s reminders, or drops the customer who is gone', async () => {
+  it('renews a customer after a reminder, or drops the customer who is gone', async () => {
     const search = open({
       [customers]: page('1', '2'),
       'GET /customer/customer/list-item': ({ data }) => ({
-        data: data.id === '1' ? { todos: [{ id: 't' }] } : undefined,
+        data: data.id === '1' ? { intentLevel: 'C', todos: [{ id: 't' }] } : undefined,
       }),
     })
     search.keyword.value = '林'
@@ -169,7 +185,7 @@ describe('the global search', () => {
     expect(await search.refreshCustomerTodoFields('2')).toBe(false)
     expect(await search.refreshCustomerTodoFields('2', { linkCode: 'x' })).toBe(true)
     expect(await search.refreshCustomerTodoFields('3')).toBe(false)
-    expect(search.hitsOf('customer')?.list).toEqual([{ id: '1', todos: [{ id: 't' }] }])
+    expect(search.hitsOf('customer')?.list).toEqual([{ id: '1', intentLevel: 'C', todos: [{ id: 't' }] }])
   })
 })
 

@@ -1,6 +1,7 @@
 /** Searches the modules that the user may see, one after another; each pages on by itself. */
 import { computed, ref, shallowRef } from 'vue'
 import { getCustomerListItem, type VorId } from '@/api/customerApi'
+import { renewShown, type ShownRows } from '@/composables/renewShown'
 import { useLatest } from '@/composables/useLatest'
 import { usePagedList, type PagedRecord } from '@/composables/usePagedList'
 import { reportError } from '@/platform/log'
@@ -105,6 +106,12 @@ export function useGlobalSearch(onlyResource: () => boolean | undefined) {
 
   const loadMore = () => record.value?.loadMore()
 
+  /** When the page shows again: renews the hits on the screen. */
+  async function renewHits(rows: ShownRows) {
+    const shown = activeKey.value ? [record.value] : searchable.value.map(({ key }) => hitsOf(key))
+    for (const hits of shown) if (hits?.list.length) await renewShown(hits, rows)
+  }
+
   /** Returns whether the list was replaced. */
   const refreshCustomerList = async () =>
     Boolean(searched.value && searchData.customer.list.length) && searchData.customer.rebuild()
@@ -116,7 +123,7 @@ export function useGlobalSearch(onlyResource: () => boolean | undefined) {
     if (!row) return false
     try {
       const { data } = await getCustomerListItem({ id: row.id as VorId })
-      if (data) return update({ id: row.id, todos: data.todos })
+      if (data) return update({ ...data, id: row.id, todos: data.todos ?? [] })
       return shouldRemoveMissingCustomer(marker) && remove(row.id)
     } catch (error) {
       reportError('customer hit', error)
@@ -143,6 +150,7 @@ export function useGlobalSearch(onlyResource: () => boolean | undefined) {
     searchAgain,
     confirm,
     loadMore,
+    renewHits,
     refreshCustomerList,
     refreshCustomerTodoFields,
   }
