@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { buildChartPoints, isSameRequestRange, type StatChartPoint } from '../helpers/statFigures'
+import { buildChartPoints, type StatChartPoint } from '../helpers/statFigures'
 import { isAllDateSelected, type StatPeriod } from '../helpers/statPeriod'
 
 /** The width of one bar's slot in px. The side seats put bar i in the middle at a scroll of i slots. */
@@ -19,8 +19,9 @@ export const nextAnchor = (anchor: number, middle: number) =>
 /** One bar for "全部", else the points, else six empty days that end today. */
 export function chartBars(list: StatChartPoint[], period: StatPeriod): StatChartPoint[] {
   if (isAllDateSelected(period)) {
+    // On a new day the period ends later than the point that is still on show.
     const { startTime, endTime } = period
-    const point = list.find(one => isSameRequestRange(one, period)) ?? { value: 0, startTime, endTime }
+    const [point = { value: 0, startTime, endTime }] = list
     return [{ ...point, label: '全部' }]
   }
   if (list.length) return list

@@ -117,7 +117,7 @@ function cycleLabel(startTime: number | '', endTime: number | '', at: number) {
 
 type TimeRange = { startTime?: unknown; endTime?: unknown }
 
-export const isSameRequestRange = (point: TimeRange, range: TimeRange) =>
+const isSameRequestRange = (point: TimeRange, range: TimeRange) =>
   (['startTime', 'endTime'] as const).every(
     key => millisecondsOf(point[key]) !== '' && millisecondsOf(point[key]) === millisecondsOf(range[key]),
   )

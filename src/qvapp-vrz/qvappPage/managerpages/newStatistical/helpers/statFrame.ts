@@ -45,10 +45,13 @@ export const isTeamLeader = () => getCurrentIdsSync().roleCode.toUpperCase() ===
 export function buildStatRequestParams({
   selectDate,
   selectEstate,
+  teamId = '',
   extra = {},
 }: {
   selectDate?: Partial<StatPeriod>
   selectEstate?: Partial<StatEstate>
+  /** In place of the published team. */
+  teamId?: string
   extra?: LooseRecord
 }): StatRequestParams {
   const session = getCurrentIdsSync()
@@ -60,8 +63,8 @@ export function buildStatRequestParams({
     endTime: numberOf(selectDate?.endTime),
     ...withoutEmpty(extra),
   }
-  const teamId = isTeamLeader() && publishedTeamId(textOf(params.estateId))
-  if (teamId) params.teamId ??= teamId
+  const published = isTeamLeader() && publishedTeamId(textOf(params.estateId))
+  if (published) params.teamId ??= teamId || published
   return params
 }
 

@@ -16,7 +16,7 @@ import type { StatPeriod } from '../helpers/statPeriod'
 export interface SectionProps {
   selectDate: StatPeriod
   selectEstate: StatEstate
-  /** A team leader's team. Requests take it from the published team; a change reloads the section. */
+  /** A team leader's team. The published one may be that of a copy of the page above this one. */
   teamId?: string
   extraFilter?: NewCustomerFilterValue
 }
@@ -32,6 +32,7 @@ export function useSectionRequests(props: SectionProps, fixed: () => LooseRecord
     buildStatRequestParams({
       selectDate: props.selectDate,
       selectEstate: props.selectEstate,
+      teamId: props.teamId,
       extra: { ...buildStatListFilter(props.extraFilter), ...fixed(), ...extra },
     })
   const ask = async (request: StatRequest, extra?: LooseRecord) =>

@@ -5,6 +5,7 @@ import { subAppHttp } from '@/vorenza/qv-base/http'
 import { saveAuthConfig } from '@/vorenza/qv-base/utils/storage'
 import { todayPeriod } from '../helpers/statPeriod'
 import { readStatQuery } from '../helpers/detailNavigation'
+import { publishStatTeam } from '../helpers/selectedEstate'
 import { channelTabList } from '../helpers/tabs'
 import { listKinds } from '../lists/listKinds'
 import { useStatRows } from '../lists/useStatRows'
@@ -49,6 +50,16 @@ async function answerAll() {
 const newProps = () =>
   shallowReactive({ selectDate: todayPeriod(), selectEstate: { estateId: '', estateName: '', opId: '' } })
 const otherPeriod = { ...todayPeriod(), startTime: 1, endTime: 2, selectDateIndex: 2 }
+
+it('asks for its own team after a copy of the page has published another one', async () => {
+  saveAuthConfig({ user: { currentEstateId: 'e1', currentOpId: 'o1', currentRoleCode: 'TDJL' } as any })
+  publishStatTeam('1', 'e1')
+  const page = useMetricPage(metricPages.newCustomer, { ...newProps(), teamId: '1' })
+  await answerAll()
+  publishStatTeam('2', 'e1')
+  void page.reload()
+  expect((await answer('add-custom-statistics', {})).teamId).toBe('1')
+})
 
 it('drops a late summary, and shows no old figures under a period that failed', async () => {
   const props = newProps()
