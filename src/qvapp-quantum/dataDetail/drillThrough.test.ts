@@ -28,6 +28,8 @@ beforeEach(() => {
 
 interface Given {
   fields?: string[]
+  /** Of the board's time condition. */
+  dates?: string[]
   config?: object
   choice?: object
   tap?: Partial<DrillTap>
@@ -38,12 +40,15 @@ const row = { tappedUserId: '2', userIds: ['2'] }
 const period = 'startTime=S&endTime=E'
 
 /** The refusal, the opened address, or the conditions that the customer list got. */
-function outcome(spec: DrillSpec, { fields = ['last_event_time'], config = {}, choice, tap, jump }: Given) {
+function outcome(
+  spec: DrillSpec,
+  { fields = ['last_event_time'], dates = ['S', 'E'], config = {}, choice, tap, jump }: Given,
+) {
   const scope: any = {
     config: { ...config },
     timeParams: { startTime: 'S', endTime: 'E', timeType: fields[0] },
     customerParam: {
-      tempCondition: { conditions: fields.map(fieldCode => ({ fieldCode, values: ['S', 'E'] })) },
+      tempCondition: { conditions: fields.map(fieldCode => ({ fieldCode, values: dates })) },
     },
     hasShowHistory: Boolean(jump) || String(fields) !== 'last_event_time',
     drillRequestParams: jump ? { userListIds: [jump] } : null,
@@ -69,7 +74,8 @@ it.each<[string, DrillSpec, Given, string]>([
   ['all deals', dealCount, {}, `${time} deal_status=1,2,3`],
   ['one kind of a team', dealCount, { choice: { dealStatus: 2, ...team } }, `${time} deal_status=2 user_id=1,2`],
   ['the person of a staff-centre jump', dealCount, { jump: '9' }, `${time} deal_status=1,2,3 user_id=9`],
-  ['a team after that jump', dealCount, { jump: '9', choice: team }, `${time} deal_status=1,2,3 user_id=1,2`],
+  ['a team after that jump', dealCount, { jump: '9', choice: team }, `${time} deal_status=1,2,3 user_id=9`],
+  ['a staff row after that jump', dealCount, { jump: '9', tap: row }, `${time} deal_status=1,2,3 user_id=2`],
   ['a segment', dealCount, { fields: ['last_event_time', 'age'] }, '当前筛选条件暂不支持穿透客户列表'],
   ['AI levels', intentCount, { fields: ['follow_time'], config: { dimension: 'ai' }, tap: row }, 'follow_time=S,E ai_intent_level=A user_id=2'],
   ['later visits', visitCount, { choice: { visitType: 'third_more' } }, `${time} visit_status=3,4,5`],
@@ -78,6 +84,7 @@ it.each<[string, DrillSpec, Given, string]>([
   ['followed visitors', followCount, { config: people }, `${time} follow_method=10,11,13,15`],
   ['WeChat and a team', followCount, { fields: ['follow_time'], config: people, choice: { wechatStatusType: 'notAdded', ...team } }, 'wechat_id=is_empty follow_time=S,E user_id=1,2'],
   ['follow-ups', followCount, { fields: ['follow_time'], config: times, choice: { followType: 'phone' }, tap: row }, `/qvapp-follow/follow/follow?${period}&followMethod=0&userIds=2`],
+  ['follow-ups of all time', followCount, { fields: ['follow_time'], dates: [], config: times }, `/qvapp-follow/follow/follow?${period}`],
   ['follow-ups by visit time', followCount, { config: times }, '暂不支持穿透，敬请期待'],
   ['quality without a rule', qualityData, {}, '请先在编辑卡片中勾选“仅统计主销”或“仅统计归属销售”后再下钻'],
   ['quality of everybody', qualityData, { config: byCustomer }, `${time} user_id=1,2`],

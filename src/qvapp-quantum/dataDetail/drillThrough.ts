@@ -30,8 +30,9 @@ export const periodCondition = (
 
 /** The staff that the list is narrowed to; none for the whole project. */
 export function initUserIds({ scope, cardParams, tappedUserId, userIds }: DrillTap): string[] {
-  const chosen = tappedUserId || cardParams.teamObj.teamId ? userIds : []
-  return chosen.length ? chosen : (scope.drillRequestParams?.userListIds ?? [])
+  if (tappedUserId) return userIds
+  // After a jump from the staff centre, a chosen team's figures still count that one person.
+  return scope.drillRequestParams?.userListIds ?? (cardParams.teamObj.teamId ? userIds : [])
 }
 
 const groupIdsOf = ({ scope }: Pick<DrillTap, 'scope'>) => listOf(scope.customerParam.tempCondition?.groupIds)

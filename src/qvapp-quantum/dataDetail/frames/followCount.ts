@@ -1,6 +1,5 @@
 import { showToast } from '@/platform/dialogs'
 import { openPage, pageUrl } from '@/platform/pages'
-import { listOf } from '@/qv-base/http/dataOf'
 import { DEFAULT_TIME_FIELD, type CardConfig } from '../../utils/condition'
 import { singleTimeConditionField } from '../../utils/detail'
 import { followMethods, normalizeFollowCardConfig, wechatStates } from '../../utils/follow'
@@ -134,8 +133,7 @@ export const followCount: DrillSpec = {
   drill(tap) {
     const { customerParam, config, hasShowHistory } = tap.scope
     const field = singleTimeConditionField(customerParam.tempCondition)
-    const hasPeriod = field && listOf(customerParam.tempCondition.conditions?.[0].values).length
-    if (!hasPeriod || (field !== 'follow_time' && config.dimension !== 'customer_num')) return notYetText
+    if (!field || (field !== 'follow_time' && config.dimension !== 'customer_num')) return notYetText
     const isOfFollowUps = hasShowHistory && config.dimension === 'follow_times'
     if (isOfFollowUps && isOfGroups(tap)) return notYetText
     if (isOfFollowUps) void goFollowList(tap, initUserIds(tap))
