@@ -46,11 +46,11 @@ export function usePhoneWay() {
     if (checkPhoneByAreaCode(number, areaCode)) set(number)
   }
 
-  function chooseWay(way: PhoneWay | undefined, { clear = true, fetch = true, isOnFile = false } = {}) {
+  function chooseWay(way: PhoneWay | undefined, { clear = true, fetch = true, isPreset = false } = {}) {
     invalidate()
     isFetching.value = false
     if (clear) entered.set(keyOf(phone.value), phone.value.value)
-    phone.value = { ...applyPickerWayConfig(phone.value, way, { clear }), isWayOnFile: isOnFile }
+    phone.value = { ...applyPickerWayConfig(phone.value, way, { clear }), isWayPreset: isPreset }
     if (clear) set(entered.get(keyOf(phone.value)) ?? '')
     if (fetch && way?.value === virtualAutoWay.value && !phone.value.value) void fetchVirtual()
   }
@@ -58,7 +58,7 @@ export function usePhoneWay() {
   /** Takes the way of a number that is on file. false: the project does not offer it. */
   function applyWayConfigByLabel(label: string, options?: { clear?: boolean; fetch?: boolean }): boolean {
     const way = phone.value.ways.find(way => way.label === label)
-    if (way) chooseWay(way, { ...options, isOnFile: true })
+    if (way) chooseWay(way, { ...options, isPreset: true })
     return Boolean(way)
   }
 

@@ -143,8 +143,8 @@ export interface PhoneState {
   ways: readonly PhoneWay[]
   /** None when a stored number fits no way that the project offers. */
   way?: PhoneWay
-  /** The way is that of a number on file; the user hasn't chosen it. */
-  isWayOnFile?: boolean
+  /** The way came with a number on file, or with the page; the user hasn't chosen it. */
+  isWayPreset?: boolean
   rules?: PhoneRules
 }
 
@@ -246,11 +246,12 @@ export function typePhone(state: PhoneState, typed: string): PhoneState {
   const text = isManual ? typed : typed.normalize('NFKC').replace(/[^\d+]/g, '')
   const { areaCode, phone } = readPhone(text, state.area.internationalAreaCode, state.value)
   const isWhole = checkPhoneByAreaCode(phone, areaCode)
-  const takesWhole = isWhole && state.isWayOnFile && state.ways.includes(fullWay)
+  const allowsWhole = state.isWayPreset && state.ways.includes(fullWay)
+  const takesWhole = isWhole && allowsWhole
   if (isManual && !takesWhole) {
     const value = normalizeVirtualPhone(typed)
     // Without a V, a number typed over the one on file may be a real one.
-    return { ...state, value: !value || /^[a-z]/i.test(value) || state.isWayOnFile ? value : `V${value}` }
+    return { ...state, value: !value || /^[a-z]/i.test(value) || allowsWhole ? value : `V${value}` }
   }
   const read = areaOf(areaCode) === state.area ? state : applyAreaConfig(state, areaCode)
   const next = takesWhole ? { ...read, way: fullWay } : read

@@ -55,7 +55,11 @@ it.each([
   [{ id: '2' }, '前三后四'],
   [{ id: '2', pickerWay: '0' }, '全号'],
 ])('opens with %o on the way %s', async (query, label) => {
-  expect((await open('', query)).phoneEntry.phone.value.way?.label).toBe(label)
+  const { phoneEntry } = await open('', query)
+  expect(phoneEntry.phone.value.way?.label).toBe(label)
+  // Nobody has chosen the stars.
+  phoneEntry.type(lin.phone)
+  expect(phoneEntry.phone.value.value).toBe(lin.phone)
 })
 
 it.each([
@@ -178,7 +182,7 @@ it.each<[string, VisitorPhoneMatch, (order: Opened) => Promise<unknown>]>([
     precise(lin),
     async order => {
       const stored = backend.answers[detail]
-      backend.answers[detail] = refused
+      backend.answers[detail] = { code: '500', msg: '系统繁忙' }
       await pickLin(order)
       backend.answers[detail] = stored
     },
@@ -205,6 +209,32 @@ it.each<[string, VisitorPhoneMatch, (order: Opened) => Promise<unknown>]>([
   ])
 })
 
+it('shows a customer before their profile has loaded, and adds to it what was entered meanwhile', async () => {
+  const order = await openWithProfile('')
+  const stored = backend.answers[detail] as object
+  let answer: (profile: object) => void
+  const answered = new Promise<object>(done => (answer = done))
+  backend.answers[detail] = () => answered
+  matches(precise(lin))
+  await typeNumber(order)
+  expect(order.form).toMatchObject({ customerId: '21', name: '林晓' })
+  enter(order, '关注点', ['地铁'])
+  expect(order.portrait.tags()).toEqual([{ tagName: '关注点', tagValue: '地铁' }])
+  const created = order.checkAndCreate()
+  expect(orders()).toEqual([])
+  answer!(stored)
+  await created
+  expect(orders()[0].tags).toContainEqual({ tagName: '关注点', tagValue: '学区,地铁,安静' })
+})
+
+it('creates an order at once where nothing was entered in the profile', async () => {
+  const order = await openWithProfile(lin.phone)
+  backend.answers[detail] = () => new Promise(() => {})
+  matches(precise(lin))
+  await order.checkAndCreate()
+  expect(orders()).toMatchObject([{ customerId: '21', tags: [] }])
+})
+
 it.each([
   ['found by number', typeNumber],
   ['picked', pickLin],
@@ -215,7 +245,8 @@ it.each([
   enter(order, '关注点', ['地铁'])
   await find(order)
   // What is entered now would be lost.
-  expect([order.portrait.fields, order.profileProblem.value.text]).toEqual([[], '无法查看'])
+  await vi.waitFor(() => expect(order.customer.value?.problem?.text).toBe('无法查看'))
+  expect(order.portrait.fields).toEqual([])
   await order.checkAndCreate()
   expect(orders()).toMatchObject([{ customerId: '21', tags: [] }])
   expect(backend.toasts).toEqual([])

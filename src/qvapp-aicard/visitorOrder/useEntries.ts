@@ -6,7 +6,7 @@ export interface Entry {
   field: string
   value: any
   /** Who was on the order. */
-  customer?: { id: string; tags?: FieldTag[] }
+  customer?: { id: string; tags?: FieldTag[]; problem?: object }
 }
 
 /** What was entered on the visitor order, kept per customer: it returns when the same customer is selected again. */

@@ -47,7 +47,8 @@ export function useOrderCreation(order: OrderForm, returnMode: () => string) {
     const problem = order.form.userId ? order.communication.problem : '主销不能为空'
     if (problem) return showToast(problem)
     const { error, data } = await masked('提交中...', async () => {
-      await order.loadProfile(order.customer.value)
+      // A profile that nobody has touched stays as it is.
+      if (order.portrait.isEntered()) await order.loadProfile()
       return createVisitorOrder(order.createBody())
     })
     if (error) return

@@ -1,4 +1,4 @@
-import { computed, shallowReactive, shallowRef } from 'vue'
+import { computed, shallowReactive, shallowRef, watch } from 'vue'
 import { getCustomerDetail, type CustomerRecord, type VorId } from '@/api/customerApi'
 import { getCustomerVorId } from '@/api/customerLookupApi'
 import type { PhoneEntry } from '@/composables/usePhoneWay'
@@ -23,6 +23,12 @@ interface OrderCustomer {
   phoneBefore?: PhoneState
 }
 
+/** What is stored of a customer, or why it can't be read. */
+interface StoredProfile {
+  tags?: FieldTag[]
+  problem?: { text: string; isRefused: boolean }
+}
+
 /**
  * Whom the order is for. The number on the form decides: a customer who has been on the order goes with their number
  * and comes back with it.
@@ -38,35 +44,44 @@ export function useOrderCustomer(phoneEntry: PhoneEntry) {
   const withNumber = (wanted: string) => customers.value.findLast(one => one.number === wanted)
   /** Whose number is on the form. */
   const numberOwner = computed(() => withNumber(number.value))
-  /** Stored profiles by customer id, as far as they have loaded. */
-  const profiles = shallowReactive(new Map<string, FieldTag[]>())
-  const profileProblem = shallowRef({ text: '画像加载失败，不影响创建', isRefused: false })
+  /** By customer id, once they have loaded. */
+  const profiles = shallowReactive(new Map<string, StoredProfile>())
+  const loading = new Map<string, Promise<void>>()
   /** A customer without a number stays while theirs is entered. */
   const customer = computed(() => {
     const onOrder = numberOwner.value ?? withNumber('')
-    return onOrder && { ...onOrder, tags: profiles.get(String(onOrder.id)) }
+    const { tags, problem } = profiles.get(String(onOrder?.id)) ?? {}
+    return onOrder && { ...onOrder, tags, problem }
   })
 
-  const keepProfile = (id: string, record: Pick<CustomerRecord, 'tagClassList'>) =>
-    profiles.set(String(id), (record.tagClassList ?? []).flatMap(({ tags }) => tags ?? []) as FieldTag[])
+  const keepProfile = (id: string, { tagClassList }: Pick<CustomerRecord, 'tagClassList'>) =>
+    profiles.set(String(id), { tags: (tagClassList ?? []).flatMap(({ tags }) => tags ?? []) as FieldTag[] })
 
-  function noteProfileProblem(error: unknown) {
-    reportError('profile of the order', error)
-    profileProblem.value = { text: failureText(error), isRefused: isRefusal(error) }
-  }
-
-  /** An order replaces whole fields, so it needs to know what is stored in them. */
-  async function loadProfile({ id, vorId: known }: Partial<OrderCustomer> = {}) {
-    if (!id || profiles.has(String(id))) return
+  async function fetchProfile(id: string, known?: VorId) {
+    let problem = { text: '画像加载失败，不影响创建', isRefused: false }
     try {
       const vorId = known || (await getCustomerVorId(id)).data
       // Without a record there is nothing to replace.
       const record = vorId ? (await getCustomerDetail(vorId, { isShowToast: 'none' })).data : {}
-      if (record) keepProfile(id, record)
+      if (record) return void keepProfile(id, record)
     } catch (error) {
-      noteProfileProblem(error)
+      reportError('profile of the order', error)
+      problem = { text: failureText(error, problem.text), isRefused: isRefusal(error) }
     }
+    profiles.set(id, { problem })
   }
+
+  /** An order replaces whole fields, so it needs to know what is stored in them. */
+  async function loadProfile() {
+    const { id, vorId, tags, problem } = customer.value ?? {}
+    if (!id || tags || problem?.isRefused) return
+    const key = String(id)
+    const request = loading.get(key) ?? fetchProfile(key, vorId)
+    loading.set(key, request)
+    await request
+    loading.delete(key)
+  }
+  watch(() => customer.value?.id, loadProfile)
 
   function showPhone(value: string, storedAreaCode?: string) {
     const { areaCode, wayLabel } = areaAndWayOf(value, storedAreaCode)
@@ -103,8 +118,6 @@ export function useOrderCustomer(phoneEntry: PhoneEntry) {
     number,
     numberOwner,
     customer,
-    profileProblem,
-    noteProfileProblem,
     keepProfile,
     loadProfile,
     putCustomer,

@@ -54,10 +54,11 @@ export function useOrderForm() {
     form.isTimeLocked = Boolean(queryText(query, 'timeDisabled'))
     form.visitTime = Number(queryText(query, 'time')) || Date.now()
     const { ways } = phone.value
-    phoneEntry.chooseWay(ways[pickerWay ? Number(pickerWay) : id ? 1 : 0] ?? ways[0], { clear: false })
+    const way = ways[pickerWay ? Number(pickerWay) : id ? 1 : 0] ?? ways[0]
+    phoneEntry.chooseWay(way, { clear: false, isPreset: true })
     void portrait.loadFields()
     await phoneEntry.initPhoneConfig()
-    phoneEntry.chooseWay(phone.value.way, { clear: false })
+    phoneEntry.chooseWay(phone.value.way, { clear: false, isPreset: phone.value.isWayPreset })
   }
 
   function checkBody(): VisitorPhoneCheck {

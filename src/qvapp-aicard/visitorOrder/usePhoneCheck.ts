@@ -3,6 +3,7 @@ import { fetchCustomerPhoneDetailApi, getCustomerDetail, type VorId } from '@/ap
 import { useLatest } from '@/composables/useLatest'
 import { useSave, type Outcome } from '@/composables/useSave'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
 import { openPage, pageUrl } from '@/platform/pages'
 import { getUserInfoSync } from '@/qv-base/utils/store'
@@ -73,11 +74,9 @@ export function usePhoneCheck(
     if (pendingCreateAfterCheck) return createUnlessVisited()
   }
 
-  async function createFor(match: VisitorMatchCustomer, isOutdated = () => false) {
-    const { id = '', name, gender } = match
-    await order.loadProfile({ id })
-    if (isOutdated()) return
+  function createFor(match: VisitorMatchCustomer) {
     const { phone, internationalAreaCode } = order.checkBody()
+    const { id = '', name, gender } = match
     const entered = { ...form }
     order.putCustomer(
       {
@@ -95,8 +94,7 @@ export function usePhoneCheck(
   }
 
   /** The order is for this customer, under the name that was entered. */
-  async function createUnderEntry({ id, name, gender }: VisitorMatchCustomer) {
-    await order.loadProfile({ id })
+  function createUnderEntry({ id, name, gender }: VisitorMatchCustomer) {
     if (id && !sameId(id, form.customerId)) order.removeCustomer()
     if (id) order.putCustomer({ id, name: form.name || name, gender: form.gender ?? genderOf(gender) })
     return prepareCreate()
@@ -135,10 +133,9 @@ export function usePhoneCheck(
     atCheck = { ...form }
     if (!number) return form.customerId ? prepareCreate() : showToast('请输入手机号')
     const { error, data } = await checkVisitorPhone(order.checkBody())
-    const isOutdated = () =>
-      !isLatest() || number !== order.number.value || form.customerId !== atCheck.customerId
+    const isOutdated = number !== order.number.value || form.customerId !== atCheck.customerId
     const matchType = Number(data?.matchType ?? NaN)
-    if (error || isOutdated() || ![0, 1, 2].includes(matchType)) return
+    if (error || !isLatest() || isOutdated || ![0, 1, 2].includes(matchType)) return
     const precise = data?.preciseCustomer ?? {}
     const suspected = data?.suspectedCustomers ?? []
     const own = suspected.find(({ id }) => sameId(id, form.customerId))
@@ -149,7 +146,7 @@ export function usePhoneCheck(
       if (hasConflict(precise, { isPrecise: true })) return
       // The user sees first that the number is not the picked customer's.
       pendingCreateAfterCheck &&= !form.customerId || sameId(precise.id, form.customerId)
-      return createFor(precise, isOutdated)
+      return createFor(precise)
     }
     if (!suspected.length) return prepareCreate()
     raise(similarPrompt(suspected), {
@@ -165,7 +162,9 @@ export function usePhoneCheck(
 
   async function lookUp(vorId: VorId) {
     const { data: stored } = await fetchCustomerPhoneDetailApi({ vorId })
-    const detail = await getCustomerDetail(vorId, { isShowToast: 'none' }).catch(order.noteProfileProblem)
+    const detail = await getCustomerDetail(vorId, { isShowToast: 'none' }).catch(error =>
+      reportError('picked customer', error),
+    )
     return { stored, detail: detail?.data }
   }
 

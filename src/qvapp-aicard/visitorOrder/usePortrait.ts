@@ -48,11 +48,12 @@ export function usePortrait(customer: Readonly<Ref<Entry['customer']>>, entries:
   const fields = computed({
     get() {
       // Without the stored profile an entry would replace choices that nobody has seen.
-      if (customer.value && !customer.value.tags) return []
+      if (customer.value?.problem) return []
       return applyCustomerTagsToPortrait(offered.value, customer.value?.tags).map((stored): PortraitField => {
         const own = entries.own(stored.fieldName)
-        if (own) return own.value
-        const newest = entries.newest(stored.fieldName)
+        // What was entered while the stored profile was on its way is added to it.
+        if (own && (own.customer?.tags || !customer.value?.tags)) return own.value
+        const newest = own ?? entries.newest(stored.fieldName)
         return newest ? withEntered(stored, withoutStored(newest)) : stored
       })
     },
@@ -87,6 +88,7 @@ export function usePortrait(customer: Readonly<Ref<Entry['customer']>>, entries:
     fields,
     status,
     loadFields,
+    isEntered: () => offered.value.some(({ fieldName }) => entries.newest(fieldName)),
     intentLevel,
     tags: () => savedTags(fields.value, customer.value?.tags),
     changes: () => changedTags(fields.value, customer.value?.tags ?? []),

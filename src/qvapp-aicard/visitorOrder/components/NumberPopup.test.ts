@@ -1,11 +1,13 @@
-import { expect, it } from 'vitest'
+import { expect, it, onTestFinished } from 'vitest'
 import { usePhoneWay } from '@/composables/usePhoneWay'
+import { useBackend } from '@/qv-base/testing/backend'
 import { mount, typeInto } from '@/qv-base/testing/mount'
 import PhoneRows from './PhoneRows.vue'
 
 it.each([
   ['139****7746', '13912342222', '+86 13912342222'],
   ['139****7746', '1392222', '+86 139****2222'],
+  ['139****7746', '13977461234', '+86 13912347746'],
   ['', '+852 9123 4567', '+852 91234567'],
   ['', '+65 9123 4567', '+86 '],
 ])('over "%s", %s is entered as %s', async (stored, typed, result) => {
@@ -19,4 +21,18 @@ it.each([
   await tap('确定', -1)
   const { area, value } = entry.phone.value
   expect(`${area.showCode} ${value}`).toBe(result)
+})
+
+it('follows the rules of a project that arrive while a number is typed', async () => {
+  const backend = useBackend({ 'GET /ai-voice/sysConfig': { data: { phoneMaskRuleList: [20] } } })
+  onTestFinished(backend.end)
+  const entry = usePhoneWay()
+  const { tap } = mount(PhoneRows, { entry })
+  await tap('手机号')
+  await expect.poll(() => document.querySelector('[aria-label=输入手机号]')).toBeTruthy()
+  await typeInto(document.querySelector('[aria-label=输入手机号]'), '13912342222')
+  await entry.initPhoneConfig()
+  await tap('确定', -1)
+  const { value, ways } = entry.phone.value
+  expect([value, ways.map(({ label }) => label)]).toEqual(['139****2222', ['前三后四', '前三后五']])
 })
