@@ -204,6 +204,7 @@ it.each<[string, object, object, string[] | undefined]>([
     {},
     ['复访', '近地铁'],
   ],
+  ['by a number that has no visit yet', { phone: '13900080001', oppId: '8' }, {}, ['复访', '近地铁']],
   ['for a stranger’s draft', pickedDraft, draft(), ['复访', '学区', '近地铁']],
   ['for somebody else’s draft', pickedDraft, draft('3'), ['复访', '近地铁']],
   ['before, who has lost a tag in the draft', pickedDraft, draft('6'), ['学区', '近地铁']],

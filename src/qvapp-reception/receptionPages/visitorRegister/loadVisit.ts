@@ -99,7 +99,7 @@ async function fetchReports(options: DeskQuery) {
 /** The number that leads to the customer. A masked one's report may name somebody else than the desk has picked. */
 async function fetchOwnNumber({ phone, repId, codeRepID, oppId }: DeskQuery, foundOppId?: string) {
   if (!oppId || sameId(oppId, foundOppId)) return { phone, repId }
-  if (!isMaskedPhone(phone)) return
+  if (!isMaskedPhone(phone)) return foundOppId ? undefined : { phone, repId }
   const { estateId } = getCurrentIdsSync()
   const { data } = await fetchHiddenPhones({ estateId, phone, repId: codeRepID || repId })
   const picked = listOf<MatchingReport>(data).find(one => sameId(one.oppId, oppId))
@@ -127,7 +127,9 @@ function fetchVisitor(options: DeskQuery) {
     ? undefined
     : visitApi.getCrmVisitDetail({ visitId }).then(({ data }) => filled(data))
   const record = isDetail ? undefined : findPhoneRecord(phone, repId, visitId)
-  const lastVisit = Promise.all([record, detail]).then(([known, stored]) =>
+  // The report of a hidden number doesn't name the customer who was picked for it.
+  const found = options.sameHiddenPhoneMatch ? undefined : record
+  const lastVisit = Promise.all([found, detail]).then(([known, stored]) =>
     (isCreate && (known || oppId)) || isReassigned(options, stored)
       ? fetchLastVisit(options, known?.oppId)
       : undefined,
