@@ -69,8 +69,11 @@ it('saves one after the other, so that the newest text stays', async () => {
 it("keeps a colleague's text that was written while the memo was open and only its reminder is changed", async () => {
   await card.open()
   backend.answers[detail] = { data: { id: '39', memo: '周日', reminderTime: '2027-01-02 10:00:00' } }
-  await card.setReminder('2027-02-03 10:00:00')
-  expect(saved()).toMatchObject([{ memo: '周日', reminderTime: '2027-02-03 10:00:00' }])
+  const isSet = card.setReminder('2027-02-03 10:00:00')
+  // Most people close the memo at once.
+  await Promise.all([isSet, card.close()])
+  expect(saved().map(({ memo }) => memo)).not.toContain('旧')
+  expect(saved().at(-1)).toMatchObject({ memo: '周日', reminderTime: '2027-02-03 10:00:00' })
   expect(card.memo.remark).toBe('周日')
 })
 

@@ -100,8 +100,10 @@ function createMemo(vorId: VorId, key: string) {
     isDue = false
     if (memo.remark === saved.text && !unsaved.get()) {
       // Only the reminder was changed, but the text goes with it, and a colleague may have written a newer one.
-      const { reminderTime } = memo
-      const isRead = (await fetchMemoDetail({ withText: true })) !== false
+      const { remark, reminderTime } = memo
+      const isRead = (await fetchMemoDetail()) !== false
+      // Closing the memo or another reminder makes a change due, too, but doesn't make this text any newer.
+      if (memo.remark === remark) memo.remark = saved.text
       if (!isDue) memo.reminderTime = isRead ? reminderTime : saved.reminder
       if (!isRead) return
     }
