@@ -1,7 +1,8 @@
 import { nextTick } from 'vue'
-import { expect, it } from 'vitest'
-import { mount } from '@/qv-base/testing/mount'
+import { expect, it, vi } from 'vitest'
+import { mount, typeInto } from '@/qv-base/testing/mount'
 import { useBackend } from '@/qv-base/testing/backend'
+import { areaOf } from '@/utils/phoneWay'
 import CompletePhoneNumberPopup from './CompletePhoneNumberPopup.vue'
 
 /** Types each text into the box that has the focus, as a keyboard does. "⌫" deletes, "2:" taps the second box, "2>" moves there. */
@@ -51,4 +52,23 @@ it.each<[string, string[], string[], string[]]>([
   ["somebody else's number, pasted", ['13999995678'], [], ['只需补全隐藏的4位', '请补全手机号']],
 ])('takes %s', async (_, typed, numbers, toasts) => {
   expect(await complete(typed)).toEqual([numbers, toasts])
+})
+
+it.each([
+  ['00886', '0912345678', '912345678'],
+  ['00886', '+886 912 345 678', '912345678'],
+  ['00852', '00852 6612 3456', '66123456'],
+  ['00852', '+853 6612 3456', undefined],
+  ['0086', '+86 138-9999-5678', '13899995678'],
+])('takes a whole number of area %s as people write it: %s', async (areaCode, written, number) => {
+  for (const parts of [[written], [...written]]) {
+    const onConfirm = vi.fn()
+    const props = { forceModify: true, phoneReg: areaOf(areaCode)!.regex, onConfirm }
+    const { root, tap } = mount(CompletePhoneNumberPopup, props)
+    await nextTick()
+    const field = root.querySelector('input')!
+    for (const part of parts) await typeInto(field, field.value + part)
+    await tap('确定')
+    expect(onConfirm.mock.calls).toEqual(number ? [[number]] : [])
+  }
 })
