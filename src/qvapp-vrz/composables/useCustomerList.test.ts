@@ -73,6 +73,16 @@ it('reads all its pages again when a customer could not be taken', async () => {
   expect(shown()).toEqual(server.ids.slice(0, 20))
 })
 
+it('removes the tapped customer of a joint group at once, and the others when all pages are there', async () => {
+  const { server, record, follow, shown } = await listOf(25)
+  await record.loadMore()
+  server.ids = server.ids.filter(id => !['3', '12'].includes(id))
+  const followed = follow('refill', { oppId: '12', movesGroup: true })
+  expect(shown()).not.toContain('12')
+  await followed
+  expect(shown()).toEqual(server.ids.slice(0, 20))
+})
+
 it('keeps its rows and page when a later page fails', async () => {
   const { server, record, shown } = await listOf(15)
   server.isDown = true

@@ -81,10 +81,12 @@ export function useCustomerList(
   }
 
   /** Applies an entry of a `RefreshRules` table; after a batch or a joint group's move, all cards are read again. */
-  function follow(refresh: Refresh | undefined, target: Target) {
-    const readsAll = target.isRefused || target.movesGroup
-    if (refresh === 'rebuild' || target.isBatch || (refresh && readsAll)) return record.rebuild()
-    if (refresh) return refresh === 'card' ? renewCard(target) : refill(target)
+  async function follow(refresh: Refresh | undefined, target: Target) {
+    if (refresh === 'rebuild' || target.isBatch || (refresh && target.isRefused)) return record.rebuild()
+    if (!refresh) return
+    // A long list takes a while, so the tapped card follows first.
+    await (refresh === 'card' ? renewCard(target) : refill(target))
+    if (target.movesGroup) await record.rebuild()
   }
 
   return { record, counts, refill, renewCard, follow }

@@ -42,16 +42,17 @@ export function useStatisticCustomerList(
   })
   search.search = useThrottleFn(search.search, 500, false)
 
-  const reread = (rows = cards()) =>
-    Promise.all([list.record.list.length && renewShown(list.record, rows), search.refresh()])
+  const reread = () =>
+    Promise.all([list.record.list.length && renewShown(list.record, cards()), search.refresh()])
   const { shown } = usePage()
-  onPageShow(() => reread())
+  onPageShow(reread)
 
   const actions = useCustomerActions({
     offers: info => statisticOffers(info, permits, roleCode, isNumberFirst),
     reportsRefusedStage: true,
     // What another page has changed is read when this one shows again.
-    onChange: ({ data }) => (data.movesGroup ? reread(null) : shown.value && reread()),
+    onChange: ({ data }) =>
+      data.movesGroup ? Promise.all([list.follow('card', data), search.refresh()]) : shown.value && reread(),
   })
   return { card, list, search, actions }
 }
