@@ -120,7 +120,7 @@ describe('payment plan', () => {
     const entry = entryOf({}, { houseId: 'h', houseNo: 'h', roomTradePrice: 1000, planInfoVo })
     pricing.confirmPaymentMethod(entry, 0)
     pricing.addPaymentMethod(entry)
-    const [first, , added] = entry.planInfoVo.crmCusPlanDetailVo
+    const [first, second, added] = entry.planInfoVo.crmCusPlanDetailVo
     added.payReally.fieldValue = '5'
     typeTotal(entry, '900')
     expect(sumsOf(entry)).toEqual(['270', '630', '5'])
@@ -129,6 +129,10 @@ describe('payment plan', () => {
     expect(sumsOf(entry)).toEqual(['200', '560', '5'])
     pricing.confirmPaymentMethod(entry, 0)
     expect(sumsOf(entry)).toEqual(['240', '560', '5'])
+    // Typed for a discount that comes next.
+    second.payReally.fieldValue = '455'
+    typeTotal(entry, '700')
+    expect(sumsOf(entry)).toEqual(['240', '455', '5'])
   })
 
   it('splits a corrected price also for a parking space, which has no inside area', () => {

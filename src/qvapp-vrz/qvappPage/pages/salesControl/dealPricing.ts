@@ -153,8 +153,9 @@ export function computePlan(entry: DealHouseEntry, isAnew = false): boolean {
   const shown = entry.shownPlans[key]
   if (shown) {
     entry.planInfoVo = shown
-    // Without shares, all that stands there was typed.
-    if (isCustom && !(total && rows.some(isRatio))) return true
+    // Without shares, all that stands there was typed. Sums may also have been typed for the new price beforehand.
+    const isKept = !total || !rows.some(isRatio) || (!isAnew && submittedPlan(entry))
+    if (isCustom && isKept) return true
     const sums = isCustom ? sumsOf(rows, total) : []
     for (const { payReally } of shown.crmCusPlanDetailVo) {
       const { given, fieldValue } = payReally
