@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest'
+import { effectScope } from 'vue'
 import { dropNullRecords } from '@/qv-base/http/dataOf'
 import { renewShown } from './renewShown'
 import { usePagedList, type ListPage, type ListQuery, type PagedRecord } from './usePagedList'
@@ -391,6 +392,22 @@ describe('a list whose page shows again', () => {
     if (delay) await new Promise(done => setTimeout(done, delay))
     await Promise.all([record.loadMore(), renewal])
     expect([record.list[13].name, ids(record.list)]).toEqual(['林晓', ids(rows(1, 50))])
+  })
+
+  it('stops waiting for the next page when its own page is closed', async () => {
+    const server = held()
+    const scope = effectScope()
+    const record = scope.run(() => usePagedList<Row>(server.load))!
+    const answer = () => server.waiting.shift()!.answer({ content: rows(1, 10), totalPages: 9 })
+    void record.reset()
+    answer()
+    await settled()
+    const renewal = record.renew(0, 5)
+    void record.loadMore()
+    scope.stop()
+    answer()
+    answer()
+    expect(await renewal).toBe(false)
   })
 
   it('leaves the list to a load that begins meanwhile', async () => {

@@ -251,7 +251,8 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
     try {
       for (let page = first; page <= last; page++) {
         const answer = await ask(page, undefined)
-        while (isNextPageLoading()) await newest
+        // The load of a page that was closed meanwhile returns false and leaves `loading` set.
+        while (isNextPageLoading() && (await newest)) continue
         if (toRaw(record.list) !== rows || record.loading) return false
         news.push(...listOf(answer.content))
         record.total = Number(answer.total) || 0
