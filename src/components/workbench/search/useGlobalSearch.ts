@@ -108,8 +108,12 @@ export function useGlobalSearch(onlyResource: () => boolean | undefined) {
 
   /** When the page shows again: renews the hits on the screen. */
   async function renewHits(rows: ShownRows) {
-    const shown = activeKey.value ? [record.value] : searchable.value.map(({ key }) => hitsOf(key))
-    for (const hits of shown) if (hits?.list.length) await renewShown(hits, rows)
+    const shown = activeKey.value ? [activeKey.value] : searchable.value.map(({ key }) => key)
+    for (const key of shown) {
+      // Somebody may search for another word meanwhile.
+      const hits = hitsOf(key)
+      if (hits?.list.length) await renewShown(hits, rows)
+    }
   }
 
   /** Returns whether the list was replaced. */
