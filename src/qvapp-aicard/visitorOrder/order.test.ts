@@ -252,6 +252,19 @@ it.each([
   expect(backend.toasts).toEqual([])
 })
 
+it('says before an order is created that what was entered can’t be saved, and asks about the owner once', async () => {
+  const order = await openWithProfile(lin.phone)
+  backend.answers[detail] = refused
+  matches(precise(colleagues))
+  enter(order, '备注', '想看样板间')
+  await order.checkAndCreate()
+  await order.confirmCenterConfirm()
+  expect(backend.toasts).toEqual(['无法查看'])
+  expect(orders()).toEqual([])
+  await order.checkAndCreate()
+  expect(orders()).toMatchObject([{ customerId: '21', tags: [] }])
+})
+
 it('gives no customer a text that was added to somebody else’s', async () => {
   const order = await openWithProfile('')
   await pickLin(order)

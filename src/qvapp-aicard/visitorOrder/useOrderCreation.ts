@@ -46,11 +46,7 @@ export function useOrderCreation(order: OrderForm, returnMode: () => string) {
   async function submitCreate(): Promise<Outcome> {
     const problem = order.form.userId ? order.communication.problem : '主销不能为空'
     if (problem) return showToast(problem)
-    const { error, data } = await masked('提交中...', async () => {
-      // A profile that nobody has touched stays as it is.
-      if (order.portrait.isEntered()) await order.loadProfile()
-      return createVisitorOrder(order.createBody())
-    })
+    const { error, data } = await masked('提交中...', () => createVisitorOrder(order.createBody()))
     if (error) return
     appGlobalData[AV_AICARDLISTREFRESH] = true
     const visitId = textOf(data)

@@ -51,6 +51,15 @@ export function usePhoneCheck(
     })
 
   async function create(): Promise<Outcome> {
+    const { portrait, customer, loadProfile } = order
+    // A profile that nobody has touched stays as it is.
+    if (portrait.isEntered()) {
+      const isKnown = Boolean(customer.value?.problem)
+      await masked('提交中...', loadProfile)
+      const problem = customer.value?.problem
+      // The user sees first that what was entered can't be saved.
+      if (problem && !isKnown) return showToast(problem.text)
+    }
     const created = await submitCreate()
     // Without an answer the order may exist all the same. Then the next check finds the visit of today.
     if (!created) checkedSnapshot = ''
