@@ -165,7 +165,7 @@ export function filterFields(estateId: string): FilterField[] {
       name: '客户微信号',
       className: contact,
       format: 3,
-      read: customer => (hasWechat(customer) ? customer.phone : ''),
+      read: customer => (hasWechat(customer) ? customer.phone || customer.vorId : ''),
     },
     { code: 'service_score', name: '服务分', className: visits, format: 7, read: one => one.serviceScore },
     {

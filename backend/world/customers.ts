@@ -8,7 +8,7 @@ import { sketches } from './stories'
 import { beganAt, day, dayAt, hour, minute, msOf, stamp } from './time'
 import type { VisitSketch } from './visits'
 import type { Opportunity } from './sales/opportunities'
-import { boughtKinds, salesSketches, visitSketches } from './visitSketches'
+import { boughtKinds, jointSketches, salesSketches, visitSketches } from './visitSketches'
 
 export interface Todo {
   id: string
@@ -78,6 +78,8 @@ export type CustomerSketch = Partial<Omit<Customer, 'visitCount'>> & {
   sales?: Partial<Opportunity>
   /** The kind of building in which the customer has bought something. */
   bought?: 'KIND_CARPORT' | 'KIND_COMMERCIAL'
+  /** The name of the main customer of the joint group. */
+  buysWith?: string
 }
 
 /** How many customers each project has; the second one shows how lists feel at scale. */
@@ -112,7 +114,7 @@ const isOdd = ({ vorId }: Customer) => Number(vorId.slice(3)) >= firstOdd
 function add(
   list: Customer[],
   estateId: string,
-  { visits = [], sales, bought, ...sketch }: CustomerSketch,
+  { visits = [], sales, bought, buysWith, ...sketch }: CustomerSketch,
   number = nextNumber(estateId),
 ): Customer {
   const rest = estateCode(estateId) + String(number).padStart(5, '0')
@@ -158,6 +160,7 @@ function add(
   if (visits.length) visitSketches.set(customer.vorId, visits)
   if (sales) salesSketches.set(customer.vorId, sales)
   if (bought) boughtKinds.set(customer.vorId, bought)
+  if (buysWith) jointSketches.set(customer.vorId, buysWith)
   return customer
 }
 

@@ -4,6 +4,30 @@ import { dayAt } from './time'
 
 const mine = { consultantId: '9001', gender: 1 } as const
 
+/** One customer of each kind, on whom `tests/edits` tries the main tasks: name, phone, consultant, and more. */
+const ofEveryKind = (
+  rows: readonly (readonly [name: string, phone: string, consultantId: string, more?: CustomerSketch])[],
+): CustomerSketch[] =>
+  rows.map(([name, phone, consultantId, { sales, ...more } = {}], at) => ({
+    name,
+    phone,
+    consultantId,
+    gender: at % 2 ? 1 : 2,
+    createTime: dayAt(-53 - at, '10:30'),
+    intentLevel: 'B',
+    profile: { focus: '采光、物业', house_type: '三房', note: `周末联系${name}` },
+    ...more,
+    sales: {
+      channelId: '6101',
+      knowWayId: '6251',
+      tags: { 6313: 0, 6322: 2 },
+      hiddenPhone: phone.includes('*'),
+      otherPhones: [],
+      toAssign: false,
+      ...sales,
+    },
+  }))
+
 /**
  * Customers whose data is as untidy as in any real project. They have ids from 90001 on, in this order, so add at the
  * end. The project's other random records are drawn without them.
@@ -282,6 +306,23 @@ export const oddCustomers: Record<string, CustomerSketch[]> = {
       intentLevel: 'C',
       visits: [{ startTime: dayAt(-52, '11:00'), talk: 'first-visit' }],
     },
+    ...ofEveryKind([
+      ['凌云舒', '13588210461', '9011'],
+      ['晁静', '15158114470', '9011', { visits: [{ startTime: dayAt(-54, '10:30'), talk: 'first-visit' }] }],
+      ['褚怀瑾', '13906520183', '9013'],
+      ['晏归', '13757102946', ''],
+      ['娄知行', '18668120357', '9011'],
+      ['娄知远', '18668120358', '9011', { buysWith: '娄知行' }],
+      ['芮青', '15868110724', ''],
+      ['芮安', '15868110725', '', { buysWith: '芮青' }],
+      ['霍亦舟', '137****6120', '9011'],
+      ['檀溪', '20000001766724518', '9011'],
+      ['容与', '91345678', '9011', { areaCode: '00852' }],
+      ['詹沐', '912345678', '9011', { areaCode: '00886' }],
+      ['戚朗', '81234567', '9011', { areaCode: '0065' }],
+      ['尚可', '13616541908', '9011', { sales: { otherPhones: ['0085262340817'] } }],
+      ['穆小满', '', '9011'],
+    ]),
   ],
   '1102': [
     {
@@ -389,6 +430,23 @@ export const oddCustomers: Record<string, CustomerSketch[]> = {
       visits: [{ startTime: dayAt(-95, '15:00'), talk: 'first-visit' }],
       sales: { toAssign: false },
     },
+    ...ofEveryKind([
+      ['洛宁', '13588317502', '9064'],
+      ['阳朔', '15158225581', '9064', { visits: [{ startTime: dayAt(-54, '10:30'), talk: 'first-visit' }] }],
+      ['巫山月', '13906631294', '9065'],
+      ['荆溪', '13757213057', ''],
+      ['沃野', '18668231468', '9064'],
+      ['沃若', '18668231469', '9064', { buysWith: '沃野' }],
+      ['边城', '15868221835', ''],
+      ['边月', '15868221836', '', { buysWith: '边城' }],
+      ['薄言', '137****7231', '9064'],
+      ['虞山', '20000001766735629', '9064'],
+      ['封岚', '92456789', '9064', { areaCode: '00852' }],
+      ['居然', '923456789', '9064', { areaCode: '00886' }],
+      ['敖丽', '82345678', '9064', { areaCode: '0065' }],
+      ['郁离', '13616652019', '9064', { sales: { otherPhones: ['0085263451928'] } }],
+      ['随安', '', '9064'],
+    ]),
   ],
   // The project that opened last.
   '1104': [

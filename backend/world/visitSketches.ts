@@ -8,5 +8,7 @@ export const visitSketches = new Map<string, VisitSketch[]>()
 export const boughtKinds = new Map<string, string>()
 /** What the sales module's record of a customer begins with, by customer id. */
 export const salesSketches = new Map<string, Partial<Opportunity>>()
+/** Whom a customer buys with jointly, by customer id: the name of the main customer. */
+export const jointSketches = new Map<string, string>()
 /** Answers that a review begins with, by visit id. */
 export const answerSketches = new Map<string, Review['fields']>()

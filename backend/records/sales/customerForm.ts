@@ -137,7 +137,7 @@ function setPhones(one: Opportunity, text: string) {
   if (!first) return
   one.otherPhones = others
   if (first.includes('*')) return
-  const areaCode = /^008(?:52|53|86)/.exec(first)?.[0]
+  const areaCode = /^00(?:65|852|853|886)/.exec(first)?.[0]
   Object.assign(one.customer, { areaCode: areaCode ?? '0086', phone: first.slice(areaCode?.length ?? 0) })
 }
 

@@ -5,6 +5,7 @@ import { sendCard } from '#backend/server/news'
 import { type Call, defineService, refuse } from '#backend/server/service'
 import { changes } from '#backend/world/changes'
 import type { Customer } from '#backend/world/customers'
+import { jointGroups } from '#backend/world/sales/jointGroups'
 import { opportunities } from '#backend/world/sales/opportunities'
 import { stamp } from '#backend/world/time'
 import { requireCustomer } from './customers'
@@ -41,6 +42,7 @@ export default defineService({
     const isHidden = customer.phone && !customer.phone.includes('*') && customer.consultantId !== call.user.id
     if (isHidden || !isBehind(customer.phone, phone)) refuse('400', '补全的号码与已知号码不一致')
     Object.assign(customer, { phone, areaCode: internationalAreaCode })
+    opportunities.of(customer).hiddenPhone = false
     changes.add(customer, 'customer-edit', `${call.user.name}补全了【手机号】`)
   },
 
@@ -55,7 +57,8 @@ export default defineService({
   },
   'POST /customer/sevc/update-batch': (call: Call) => {
     const { userId, vorIds = [] } = call.body
-    const customers = (vorIds as string[]).map(vorId => requireCustomer(call, vorId))
+    const groups = (vorIds as string[]).map(vorId => jointGroups.membersWith(requireCustomer(call, vorId)))
+    const customers = [...new Set(groups.flat())]
     if (!customers.length) refuse('400', '请选择客户')
     const receiver = call.world.people
       .consultants(call.session.estateId)

@@ -4,6 +4,7 @@ import { phoneFor } from '#backend/records/customerRecords'
 import { type Call, applyEdit, defineService, paged, refuse } from '#backend/server/service'
 import { changes } from '#backend/world/changes'
 import type { Customer } from '#backend/world/customers'
+import { opportunities } from '#backend/world/sales/opportunities'
 import { stamp } from '#backend/world/time'
 import { requireCustomer, requireEditable } from './customers'
 import { settleIntent } from './intent'
@@ -123,6 +124,7 @@ export default defineService({
         ([key, name]) =>
           `【${name}】：${key === 'phone' ? world.customers.maskPhone(phone) : facts[key] || '已清空'}`,
       )
+    if (phone !== customer.phone) opportunities.of(customer).hiddenPhone = phone.includes('*')
     applyEdit(customer, facts)
     if (body.intentLevel !== undefined && body.intentLevel !== customer.intentLevel)
       settleIntent(call, customer, body.intentLevel, { eventType: 'MANUAL_UPDATE' })

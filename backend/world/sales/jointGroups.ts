@@ -1,4 +1,5 @@
 import { type Customer, customers } from '../customers'
+import { jointSketches } from '../visitSketches'
 import { makeId, perEstate } from './perEstate'
 
 /** Customers who buy together. They always have the same consultant. */
@@ -21,6 +22,12 @@ const byMember = perEstate(estateId => {
     if (!followers.length) continue
     const group = { id: makeId(55, estateId, ++newest), master, followers }
     for (const member of [master, ...followers]) groups.set(member, group)
+  }
+  const all = customers.ofEstate(estateId)
+  for (const follower of all.filter(one => jointSketches.has(one.vorId))) {
+    const master = all.find(one => one.name === jointSketches.get(follower.vorId))!
+    const group = { id: makeId(55, estateId, ++newest), master, followers: [follower] }
+    for (const member of [master, follower]) groups.set(member, group)
   }
   return groups
 })
