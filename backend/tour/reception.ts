@@ -8,7 +8,7 @@ export default {
   ],
   'qvapp-aicard/control/index': [
     { as: 'manager', shows: '方小满' },
-    { as: 'manager', query: { action: 'endReception', id: '9013' }, shows: '【方小满】' },
+    { as: 'manager', query: { action: 'endReception', id: '9013' }, shows: '【方小满 ' },
   ],
   'qvapp-aicard/control/record': { as: 'manager', shows: '许诺' },
   'qvapp-aicard/visitorOrder/next': [

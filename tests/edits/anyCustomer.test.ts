@@ -114,6 +114,10 @@ describe('form of a customer', () => {
 })
 
 describe('call to a customer', () => {
+  // So many new calls would push all others off the first page of follow-ups, which other tests look at.
+  beforeAll(() =>
+    phone.page.route('**/follow/phone-record*', route => route.fulfill({ json: { code: '0' } })),
+  )
   const dialled: Record<string, string> = {
     'from Hong Kong': '+85291345678',
     'from Taiwan': '+886912345678',

@@ -72,10 +72,12 @@ describe('follow-up of a customer', () => {
   )
 
   it('joint, by way of the main customer', async () => {
+    const main = customerOf('1102', '沃野')
     await phone.visit(`${pages}/visitorFollowUp/index?pageType=edit&${queryOf(customerOf('1102', '沃若'))}`)
     await button(phone, /去跟进/).tap()
+    await phone.page.waitForURL(({ hash }) => hash.includes(main.oppId))
     await write('约全家周末再来')
-    expect(await lastFollowUp(customerOf('1102', '沃野'))).toContain('约全家周末再来')
+    expect(await lastFollowUp(main)).toContain('约全家周末再来')
   })
 })
 
