@@ -210,3 +210,29 @@ it.each<[string, string, Account, string?]>([
   await settle()
   expect(await page.evaluate(() => window.shifts)).toEqual([])
 })
+
+it.each<[string, string, Account, number[]]>([
+  ['/pages/messageChat/index?chatId=im_9001', '.message-list > div', 'reception', [84, 112, 40]],
+  ['/qvapp-resources/ai/agent', '.scroller', 'consultant', [88, 132, 44]],
+  ['/qvapp-aicard/essay/inputEssay', '.page-scroller', 'consultant', [88, 266, 88]],
+])('%s stays at its end while several lines are typed', async (url, scroller, as, heights) => {
+  const { page, top, visit, close } = await openPhone({ as, viewport: { width: 375, height: 420 } })
+  onTestFinished(close)
+  await visit(url)
+  // iPhones have no scroll anchoring.
+  await page.addStyleTag({ content: '* { overflow-anchor: none !important }' })
+  const area = top.locator(scroller).first()
+  const scrollToEnd = () => area.evaluate(element => (element.scrollTo(0, 1e5), element.scrollTop))
+  await expect.poll(scrollToEnd).toBeGreaterThan(0)
+  const distanceToEnd = () =>
+    area.evaluate(({ scrollHeight, scrollTop, clientHeight }) => scrollHeight - scrollTop - clientHeight)
+  const field = top.getByRole('textbox')
+  await field.tap()
+  for (const [index, lines] of [3, 20, 1].entries()) {
+    await field.fill(Array(lines).fill('车位').join('\n'))
+    await expect.poll(() => field.evaluate(({ clientHeight }) => clientHeight)).toBe(heights[index])
+    await scrollToEnd()
+    await field.press('a')
+    await expect.poll(distanceToEnd).toBeLessThan(3)
+  }
+})
