@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { parseUserName } from './maskedName'
+import { hasOnlyNameCharacters, parseUserName } from './maskedName'
 
 it.each([
   ['许*', '许', '', false],
@@ -9,4 +9,12 @@ it.each([
   ['许诺', '', '', false],
 ])('splits "%s"', (name, prefix, suffix, isSingleCharName) => {
   expect(parseUserName(name)).toEqual({ prefix, suffix, isSingleCharName })
+})
+
+it.each([
+  ['孜古丽·艾力', true],
+  ['诺1a', true],
+  ['诺!', false],
+])('completes a name with "%s": %s', (text, isAccepted) => {
+  expect(hasOnlyNameCharacters(text)).toBe(isAccepted)
 })

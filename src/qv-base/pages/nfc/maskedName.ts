@@ -5,4 +5,5 @@ export function parseUserName(userName: string) {
   return { prefix, suffix, isSingleCharName }
 }
 
-export const hasOnlyNameCharacters = (text: string) => /^[\u4e00-\u9fa5A-Za-z0-9]*$/.test(text)
+/** "·" joins the parts of many names. */
+export const hasOnlyNameCharacters = (text: string) => /^[\u4e00-\u9fa5A-Za-z0-9·]*$/.test(text)
