@@ -2,15 +2,17 @@
 import { expect, it } from 'vitest'
 import { backendOf } from '#backend/testing/ask'
 import { world } from '#backend/world'
+import { chats } from '#backend/world/chats'
 import { collaborations } from '#backend/world/collaborations'
 import recordings from '../recording/recordings'
 import summaries from '../recording/summaries'
 import visits from '../visit/detail'
 import sharedLink from './sharedLink'
+import sharing from './sharing'
 
-const { ask, as } = backendOf(recordings, sharedLink, summaries, visits)
+const { ask, as } = backendOf(recordings, sharedLink, sharing, summaries, visits)
 
-it('shows collaborators what was talked about with the customer, until they are removed', async () => {
+it('tells collaborators of their invitation, and shows them the talks until they are removed', async () => {
   const customer = world.customers.find('10100001')!
   const visit = world.visits.ofCustomer(customer.vorId).find(({ recordingIds }) => recordingIds.length)!
   const [recordingId] = visit.recordingIds
@@ -26,7 +28,14 @@ it('shows collaborators what was talked about with the customer, until they are 
     )
   const refused = ['403', '403', '403', '403']
   expect(await codes()).toEqual(refused)
-  collaborations.invite(customer, '9003', 'VIEW')
+  const invitation = {
+    collaborateId: collaborations.of(customer).id,
+    comment: '周六我不在，请你接待',
+    members: [{ userId: '9003', authority: 'VIEW' }],
+  }
+  await ask('POST /customer/customer-collaborate/members', invitation, as('9001'))
+  const card = chats.messagesOf('im_9003', 'C2C', 'im_assistant').at(-1)
+  expect(card?.payload.data).toContain('周六我不在，请你接待')
   expect(await codes()).toEqual(['0', '0', '0', '0'])
   collaborations.remove(customer, ['9003'])
   expect(await codes()).toEqual(refused)

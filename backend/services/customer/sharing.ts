@@ -1,6 +1,7 @@
 import type { CustomerRecord } from '@/api/customerApi'
 import type { Collaborator, ProjectMember, ShareConfig } from '@/api/customerCollaborateApi'
 import { authorityOf, customerRow, recordIdOf } from '#backend/records/customerRecords'
+import { sendCard } from '#backend/server/news'
 import { type Call, defineService, refuse } from '#backend/server/service'
 import { collaborations, type Authority } from '#backend/world/collaborations'
 import type { Customer } from '#backend/world/customers'
@@ -90,7 +91,20 @@ export default defineService({
     )
     const owner = people.find(({ id }) => id === customer.consultantId)
     if (owner) refuse('400', `${owner.name}是该客户的归属顾问，无需邀请`)
-    people.forEach(({ id }, at) => collaborations.invite(customer, id, rightFrom(invited[at].authority)))
+    const { tenantId, estateId } = call.session
+    const { comment } = call.body
+    people.forEach(({ id }, at) => {
+      collaborations.invite(customer, id, rightFrom(invited[at].authority))
+      sendCard(id, {
+        title: `${call.user.name}邀请你协作客户`,
+        facts: { 客户: customer.name, ...(comment && { 备注: comment }) },
+        button: '查看客户',
+        url: '/qvapp-customer/detail/index',
+        p: { id: customer.vorId },
+        tenantId,
+        estateId,
+      })
+    })
   },
   'PUT /customer/customer-collaborate/member': call => {
     ownMember(call, call.body.id).member.authority = rightFrom(call.body.authority)
