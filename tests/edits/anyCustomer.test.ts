@@ -65,7 +65,7 @@ describe('visit order for a customer', () => {
 
   it.each(customersBut('1101', 'joint, of the pool'))('%s', (kind, customer) =>
     expectChanges(manager, customer, async before => {
-      const { name, phone: number, areaCode, consultantId } = customer
+      const { name, phone: number, areaCode } = customer
       await open()
       if (!/^\d{8,11}$/.test(number) || areaCode === '0065') await pick(name)
       // As people there write it.
@@ -73,9 +73,9 @@ describe('visit order for a customer', () => {
       if (kind === 'of a colleague') await button(phone, '确认并继续创建').tap()
       await phone.top.getByText('已关联').waitFor()
       const visited = { visitStatus: before.visitStatus + 1 }
-      if (consultantId === '9011') Object.assign(visited, await tickFocus(phone, before))
       // Nobody fills in a profile that they can't read.
-      else await phone.top.getByText('无法查看').waitFor()
+      if (kind === 'of a colleague') await phone.top.getByText('无法查看').waitFor()
+      else Object.assign(visited, await tickFocus(phone, before))
       await create()
       return { ...visited, saleId: before.saleId || '79011', cusStage: 1 }
     }),
