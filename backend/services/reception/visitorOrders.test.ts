@@ -44,3 +44,14 @@ it('takes over what an order changes of a known customer, and keeps the rest', a
   expect(customer).toMatchObject({ name: '周先生', intentLevel: '', gender })
   expect(customer.profile).toEqual({ ...profile, company: '恒远科技,杭州分部' })
 })
+
+it('fills in the hidden digits of a known number only, in the order of a manager', async () => {
+  const { ask, as } = backendOf(visitorOrders)
+  const customer = world.customers.add('1101', { name: '周先生', phone: '137****6120', consultantId: '9011' })
+  const order = { customerId: customer.aivoiceId, userId: '9002', visitTime: minutesAgo(800) }
+  for (const phone of ['13755506121', '13755506120', '13755516120'])
+    expect(await ask('POST /ai-voice/app/visit', { ...order, phone }, as('9002'))).toMatchObject({
+      code: '0',
+    })
+  expect(customer.phone).toBe('13755506120')
+})

@@ -9,6 +9,7 @@ import { requireReception, visitWithCustomer } from '#backend/records/virtualVis
 import { type Call, applyEdit, defineService, paged, refuse } from '#backend/server/service'
 import type { Customer } from '#backend/world/customers'
 import { analysisModels } from '#backend/world/models'
+import { opportunities } from '#backend/world/sales/opportunities'
 import { stamp } from '#backend/world/time'
 import { fits } from '../customer/forms'
 
@@ -47,8 +48,8 @@ function checkPhone({ world, user, session, body }: Call<VisitorPhoneCheck>): Vi
 function create({ world, user, session: { estateId }, body }: Call<VisitorOrderCreate>) {
   const phone = body.phone || (body.customerId ? '' : refuse('400', '手机号不能为空'))
   const sale =
-    world.people.consultants(estateId).find(({ id }) => id === String(body.userId)) ??
-    refuse('400', '主销不是本项目的置业顾问')
+    world.people.ofEstate(estateId).find(({ id }) => id === String(body.userId)) ??
+    refuse('400', '主销不是本项目的人员')
   const startTime = body.visitTime || refuse('400', '到访时间不能为空')
   if (startTime > stamp()) refuse('400', '到访时间不能晚于当前时间')
   const known = body.customerId ? world.customers.byAivoice(body.customerId) : undefined
@@ -66,12 +67,14 @@ function create({ world, user, session: { estateId }, body }: Call<VisitorOrderC
       createTime: startTime,
     })
   customer.consultantId ||= sale.id
+  const isCompleted = customer.phone.includes('*') && /^\d+$/.test(phone) && fits(customer.phone, phone)
+  if (isCompleted) opportunities.of(customer).hiddenPhone = false
   applyEdit(customer, {
     name: body.name || undefined,
     gender: body.gender as Customer['gender'],
     intentLevel: body.intentLevel,
-    // A known customer's own number stays.
-    ...(!customer.phone && { phone, areaCode: body.internationalAreaCode }),
+    // A known customer's own number stays; its hidden digits are filled in.
+    ...((!customer.phone || isCompleted) && { phone, areaCode: body.internationalAreaCode }),
   })
   applyTags(
     customer,

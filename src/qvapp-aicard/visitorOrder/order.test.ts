@@ -171,6 +171,7 @@ const typeNumber = (order: Opened) => {
   return order.nextStep()
 }
 const refused = { code: '400', msg: '无法查看' }
+const unsaved = '填写的画像无法保存，仍可创建'
 
 it.each<[string, VisitorPhoneMatch, (order: Opened) => Promise<unknown>]>([
   ['found by number', precise(lin), typeNumber],
@@ -236,20 +237,23 @@ it('creates an order at once where nothing was entered in the profile', async ()
 })
 
 it.each([
-  ['found by number', typeNumber],
-  ['picked', pickLin],
-])('leaves a profile alone that can’t be read, of a customer who was %s', async (_, find) => {
+  ['found by number', typeNumber, ['地铁'], [unsaved]],
+  ['picked', pickLin, ['地铁'], [unsaved]],
+  ['found after the entry was taken back', typeNumber, [], []],
+])('leaves a profile alone that can’t be read, of a customer who was %s', async (_, find, focus, told) => {
   const order = await openWithProfile('')
   backend.answers[detail] = refused
   matches(precise(lin))
   enter(order, '关注点', ['地铁'])
+  enter(order, '关注点', focus)
   await find(order)
   // What is entered now would be lost.
   await vi.waitFor(() => expect(order.customer.value?.problem?.text).toBe('无法查看'))
   expect(order.portrait.fields).toEqual([])
   await order.checkAndCreate()
-  expect(orders()).toMatchObject([{ customerId: '21', tags: [] }])
-  expect(backend.toasts).toEqual([])
+  expect([backend.toasts, orders().length]).toEqual([told, told.length ? 0 : 1])
+  if (told.length) await order.checkAndCreate()
+  expect([backend.toasts, orders()]).toMatchObject([told, [{ customerId: '21', tags: [] }]])
 })
 
 it('says before an order is created that what was entered can’t be saved, and asks about the owner once', async () => {
@@ -259,7 +263,7 @@ it('says before an order is created that what was entered can’t be saved, and 
   enter(order, '备注', '想看样板间')
   await order.checkAndCreate()
   await order.confirmCenterConfirm()
-  expect(backend.toasts).toEqual(['无法查看'])
+  expect(backend.toasts).toEqual([unsaved])
   expect(orders()).toEqual([])
   await order.checkAndCreate()
   expect(orders()).toMatchObject([{ customerId: '21', tags: [] }])
@@ -388,6 +392,22 @@ it('stays with a picked customer who had no number when theirs is entered and co
   }
   await order.checkAndCreate()
   expect(orders()).toMatchObject([{ customerId: '23', name: '周先生', phone: '13955551235' }])
+})
+
+it.each([
+  ['own', lin],
+  ['colleague’s', colleagues],
+])('stays with a picked customer, the %s, whose hidden digits are entered', async (_, owned) => {
+  const order = await open('')
+  matches(suspected({ ...owned, id: '23', name: '周先生', phone: '137****6120' }))
+  await order.handleCustomerSelected({ ...zhou, cusPhone: '137****6120' })
+  order.phoneEntry.set('13755506120')
+  expect(order.form).toMatchObject({ customerId: '23', name: '周先生' })
+  await order.checkAndCreate()
+  if (owned === colleagues) await order.confirmCenterConfirm()
+  expect(orders()).toMatchObject([{ customerId: '23', phone: '13755506120' }])
+  order.removeCustomer()
+  expect(order.number.value).toBe('')
 })
 
 it('asks about the owner of a number that is entered for a picked customer without one', async () => {

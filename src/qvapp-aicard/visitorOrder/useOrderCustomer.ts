@@ -29,6 +29,11 @@ interface StoredProfile {
   problem?: { text: string; isRefused: boolean }
 }
 
+/** Hidden digits can be any; a missing number, too. */
+const mayBecome = (stored: string, whole: string) =>
+  !stored ||
+  (stored.length === whole.length && [...stored].every((digit, at) => digit === '*' || digit === whole[at]))
+
 /**
  * Whom the order is for. The number on the form decides: a customer who has been on the order goes with their number
  * and comes back with it.
@@ -47,9 +52,9 @@ export function useOrderCustomer(phoneEntry: PhoneEntry) {
   /** By customer id, once they have loaded. */
   const profiles = shallowReactive(new Map<string, StoredProfile>())
   const loading = new Map<string, Promise<void>>()
-  /** A customer without a number stays while theirs is entered. */
+  /** A customer without a number, or with hidden digits in it, stays while theirs is entered. */
   const customer = computed(() => {
-    const onOrder = numberOwner.value ?? withNumber('')
+    const onOrder = numberOwner.value ?? customers.value.findLast(one => mayBecome(one.number, number.value))
     const { tags, problem } = profiles.get(String(onOrder?.id)) ?? {}
     return onOrder && { ...onOrder, tags, problem }
   })
@@ -102,7 +107,8 @@ export function useOrderCustomer(phoneEntry: PhoneEntry) {
   /** Takes the customer off the order, and their number with them. */
   function removeCustomer() {
     const removed = customer.value
-    if (numberOwner.value) phone.value = numberOwner.value.phoneBefore ?? { ...phone.value, value: '' }
+    if (numberOwner.value || removed?.number)
+      phone.value = removed?.phoneBefore ?? { ...phone.value, value: '' }
     customers.value = customers.value.filter(({ id }) => !sameId(id, removed?.id))
   }
 

@@ -33,6 +33,8 @@ export function usePhoneCheck(
   let pendingCreateAfterCheck = false
   /** Whom the last check has found. */
   let tempCustomerInfo: VisitorMatchCustomer = {}
+  /** Customers of whom the user knows that what was entered in their profile can't be saved. */
+  const warned = new Set<string>()
   /** What is entered during a check is newer than its match. */
   let atCheck = { ...form }
 
@@ -51,22 +53,23 @@ export function usePhoneCheck(
     })
 
   async function create(): Promise<Outcome> {
-    const { portrait, customer, loadProfile } = order
-    // A profile that nobody has touched stays as it is.
-    if (portrait.isEntered()) {
-      const isKnown = Boolean(customer.value?.problem)
-      await masked('提交中...', loadProfile)
-      const problem = customer.value?.problem
-      // The user sees first that what was entered can't be saved.
-      if (problem && !isKnown) return showToast(problem.text)
-    }
     const created = await submitCreate()
     // Without an answer the order may exist all the same. Then the next check finds the visit of today.
     if (!created) checkedSnapshot = ''
     return created
   }
 
-  function createUnlessVisited(): Outcome | Promise<Outcome> {
+  async function createUnlessVisited(): Promise<Outcome> {
+    const { portrait, customer, loadProfile } = order
+    // A profile that nobody has touched stays as it is.
+    if (portrait.isEntered()) {
+      await masked('提交中...', loadProfile)
+      const { id = '', problem } = customer.value ?? {}
+      if (problem && !warned.has(id)) {
+        warned.add(id)
+        return showToast('填写的画像无法保存，仍可创建')
+      }
+    }
     const { id, sameDayLastVisitId: visitId } = tempCustomerInfo
     if (!visitId || !sameId(id, form.customerId)) return create()
     const isMainSaler = form.userId === selfId()
@@ -126,10 +129,16 @@ export function usePhoneCheck(
     return Boolean(conflict)
   }
 
-  function mergeCustomerHandle(customer?: VisitorMatchCustomer) {
-    if (!customer) return showToast('请选择客户')
+  const withWholePhone = (customer: VisitorMatchCustomer) => ({
+    ...customer,
+    phone: mergedPhone(customer.phone, order.checkBody().phone),
+  })
+
+  function mergeCustomerHandle(ticked?: VisitorMatchCustomer) {
+    if (!ticked) return showToast('请选择客户')
+    const customer = withWholePhone(ticked)
     if (hasConflict(customer)) return
-    return createFor({ ...customer, phone: mergedPhone(customer.phone, order.checkBody().phone) })
+    return createFor(customer)
   }
 
   /** Only the submit button passes `thenCreate`; any other check drops a creation that still waits. */
@@ -148,7 +157,7 @@ export function usePhoneCheck(
     const precise = data?.preciseCustomer ?? {}
     const suspected = data?.suspectedCustomers ?? []
     const own = suspected.find(({ id }) => sameId(id, form.customerId))
-    if (own && hasConflict(own)) return
+    if (own && hasConflict(withWholePhone(own))) return
     // The order is for whoever stands on it with this number; others may share it.
     if (own || (order.numberOwner.value && !sameId(precise.id, form.customerId))) return prepareCreate()
     if (matchType === 1 && precise.id) {

@@ -88,7 +88,12 @@ export function usePortrait(customer: Readonly<Ref<Entry['customer']>>, entries:
     fields,
     status,
     loadFields,
-    isEntered: () => offered.value.some(({ fieldName }) => entries.newest(fieldName)),
+    /** Is there an entry that the customer on the order would get? */
+    isEntered: () =>
+      offered.value.some(({ fieldName }) => {
+        const newest = entries.newest(fieldName)
+        return newest && getFieldValue(withoutStored(newest))
+      }),
     intentLevel,
     tags: () => savedTags(fields.value, customer.value?.tags),
     changes: () => changedTags(fields.value, customer.value?.tags ?? []),
