@@ -50,7 +50,7 @@ export const hints = {
     icon: 'unlink',
     tone: 'accent',
     title: '录音暂未关联来访单',
-    text: '来访登记后会自动匹配，也可以打开录音手动关联。',
+    text: '来访登记后会自动匹配，也可以打开录音，点客户头像手动关联。',
     positive: '查看录音',
   },
   'restart-device': { ...restart, text: '请重启工牌，确认它在案场 Wi-Fi 覆盖范围内或靠近手机，再重新连接。' },
