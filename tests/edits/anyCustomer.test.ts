@@ -86,13 +86,13 @@ describe('visit order for a customer', () => {
     const number = String(13955570001 + made++)
     await open()
     await enter(number)
-    await phone.top.getByLabel('客户姓名').fill('司徒远')
+    await phone.top.getByLabel('客户姓名').fill('Alexandra Konstantinova')
     const entered = await tickFocus(phone, {})
     const visitId = await create()
     const id = await readRecord(phone, `/ai-voice/visit/customer-id?visitId=${visitId}`)
     expect(await readCustomer(manager, idsWith(id))).toMatchObject({
       ...entered,
-      name: '司徒远',
+      name: 'Alexandra Konstantinova',
       phone: number,
       saleId: '79011',
       visitStatus: 1,
@@ -111,6 +111,32 @@ describe('form of a customer', () => {
       return entered
     }),
   )
+
+  let made = 0
+  it('who is new, with a long name and note', async () => {
+    const { top } = phone
+    const name = top.getByLabel('客户姓名')
+    const note = top.getByLabel('备注', { exact: true })
+    const texts = { name: 'Alexandra Konstantinova', note: '周末带父母来看样板间。'.repeat(21) }
+    await phone.visit('/qvapp-customer/customer/create')
+    await name.fill(texts.name)
+    await top.getByLabel('手机号', { exact: true }).fill(String(13955580001 + made++))
+    await top.getByRole('radio', { name: '女', exact: true }).tap()
+    await note.fill(texts.note)
+    const { vorId } = await save(phone, '保存', /customer\/create/)
+    expect(await readCustomer(manager, idsWith(vorId))).toMatchObject(texts)
+
+    await phone.visit(`/qvapp-customer/customer/edit?vorId=${vorId}`)
+    await name.press('End')
+    await name.pressSequentially('!')
+    await note.press('End')
+    await note.pressSequentially('!')
+    await save(phone, '保存', /phone\/update\/v2/)
+    expect(await readCustomer(manager, idsWith(vorId))).toMatchObject({
+      name: `${texts.name}!`,
+      note: `${texts.note}!`,
+    })
+  })
 })
 
 describe('call to a customer', () => {

@@ -42,7 +42,6 @@ function matchesOf(call: Call, phone: string, areaCode: string): PhoneMatch[] {
 
 function checkBasics({ cusName, intentLevel }: Partial<NewCustomer>) {
   if (!cusName?.trim()) refuse('400', '客户姓名不能为空')
-  if (cusName.trim().length > 20) refuse('400', '客户姓名最多20个字')
   if (intentLevel && !levels.includes(intentLevel)) refuse('400', '意向等级已停用，请重新选择')
 }
 
