@@ -35,6 +35,38 @@ it("adds a choice to those that a colleague has made since the customer's page w
 })
 
 it.each([
+  ['while the server still answers with the old record', '学区', ['1', '2', '3']],
+  ['and to what a colleague has chosen since', '学区、地铁口、物业', ['1', '2', '3', '4']],
+])('adds a choice to the one that was saved a moment ago, %s', async (_, tagValue, valueIds) => {
+  const records = 'GET /customer/tagSnapshot/field-list'
+  const detail = 'GET /customer/customer/detail/1'
+  const old = { ...field, tagValue: '学区', valueId: '', otherValue: '' }
+  const backend = useBackend({
+    [records]: { data: [old] },
+    [detail]: { data: { tagClassList: [{ tags: [old] }] } },
+    'POST /customer/field/value/cfg/list-by-field': {
+      data: ['学区', '物业', '车位', '地铁口'].map((value, at) => ({ id: `${at + 1}`, value, status: 1 })),
+    },
+  })
+  onTestFinished(backend.end)
+  const customerParam = { type: 'customerinfo', fieldId: '306', noShow: false, targetName: '', field: old }
+  const { root, tap } = mount(CustomerPop, { visible: true, vorId: '1', customerParam })
+  const newest = () => root.querySelector('ol')?.textContent
+  await expect.poll(newest).toContain('学区')
+  backend.answers[records] = { data: [{ ...old, tagValue: '学区、物业' }] }
+  backend.answers[detail] = { data: { tagClassList: [{ tags: [{ ...old, tagValue }] }] } }
+  await tap('编辑')
+  await tap('物业')
+  await tap('保存')
+  await expect.poll(newest).toContain('学区、物业')
+  await tap('编辑')
+  await tap('车位')
+  await tap('保存')
+  const sent = () => backend.requests.filter(({ path }) => path.endsWith('portrait/submit'))
+  await expect.poll(() => sent().at(1)?.data.valueIds).toEqual(valueIds)
+})
+
+it.each([
   ['as another page has changed it meanwhile', field, { valueIds: ['2', '3'] }],
   [
     'as it was just saved, also when the records lag behind',

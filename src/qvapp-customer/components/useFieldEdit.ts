@@ -10,8 +10,9 @@ import { reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
 import { openPage, pageUrl } from '@/platform/pages'
 import { failureText } from '@/qv-base/http/failure'
-import { treeToEdit } from '@/qvapp-beta/utils/pankeField'
+import { treeToEdit, type PankeField } from '@/qvapp-beta/utils/pankeField'
 import { sameId } from '@/utils/ids'
+import { textOf } from '@/utils/looseFields'
 import { editedChange, formatOf, hasOptions, prepareField, sentIds } from './portraitEdit'
 import { treeChange, type SentChange } from './portraitEdit'
 import { fieldsOf } from './profile'
@@ -19,7 +20,10 @@ import { fieldsOf } from './profile'
 interface Subject {
   vorId: VorId
   /** The field as last loaded; saved changes are applied on top. */
-  field: CustomerTagField
+  field: CustomerTagField & {
+    /** What saves here have replaced. The server may still answer with it for a moment. */
+    replaced?: string[]
+  }
   /** A colleague may have changed it since. */
   isOutdated?: boolean
 }
@@ -29,21 +33,26 @@ async function readField({ vorId, field }: Subject): Promise<CustomerTagField> {
   return fieldsOf(data?.tagClassList).find(({ fieldId }) => sameId(fieldId, field.fieldId)) ?? field
 }
 
+const valueKey = ({ valueStructs, value }: PankeField) =>
+  valueStructs ? String(valueStructs.map(struct => struct.value).sort()) : textOf(value)
+
 async function loadEdited(subject: Subject) {
   const { vorId, isOutdated, field: known } = subject
   const format = formatOf(known)
-  const [field, options] = await Promise.all([
+  const [read, options] = await Promise.all([
     isOutdated ? readField(subject) : known,
     hasOptions(format) && fieldValueCfgListByField({ fieldId: known.fieldId }).then(({ data }) => data),
   ])
-  return { vorId, isTree: format >= 8, isTime: format === 5, field: prepareField(field, options || []) }
+  let field: PankeField = prepareField(read, options || [])
+  if (known.replaced?.includes(valueKey(field))) field = prepareField(known, options || [])
+  return { vorId, isTree: format >= 8, isTime: format === 5, field }
 }
 type Edited = Awaited<ReturnType<typeof loadEdited>>
 
 /** Editing a profile field: its options, the editor that fits, and the saving. */
 export function useFieldEdit(
   subject: () => Subject,
-  saved: (fieldId: CustomerTagField['fieldId'], change: Partial<CustomerTagField>) => unknown,
+  saved: (fieldId: CustomerTagField['fieldId'], change: Partial<Subject['field']>) => unknown,
 ) {
   const editor = useEditor(async ({ vorId, field }: Edited, { change, shown }: SentChange) => {
     const { fieldId } = field
@@ -51,7 +60,13 @@ export function useFieldEdit(
     showToast({ title: '编辑成功', icon: 'success' })
     const valueId = sentIds(change)
     // The editor does not wait for what is read anew.
-    saved(fieldId, { valueId, valueShowStr: shown, tagValue: shown, otherValue: change.otherValue ?? '' })
+    saved(fieldId, {
+      valueId,
+      valueShowStr: shown,
+      tagValue: shown,
+      otherValue: change.otherValue ?? '',
+      replaced: [...(field.replaced ?? []), valueKey(field)],
+    })
     events.emit('changeValue', { vorId, fieldId, value: change.fieldValue, valueId, valueShowStr: shown })
     return true
   })
