@@ -275,6 +275,18 @@ it.each(Object.entries(lateSaves))(
   },
 )
 
+it('says last that a popup could not save, not that the page below could not refresh', async () => {
+  const { request, offer } = lateSaves['a comment']
+  const { view, act } = offer()
+  answers = [() => ({ data: record() }), () => new Error('request:fail')]
+  backend.answers[request] = () => new Error('request:fail')
+  await open('?id=7', () => view)
+  await act(page.root)
+  await vi.waitFor(() => expect(backend.toasts).toContain('网络开小差～'))
+  await settled()
+  expect(backend.toasts.at(-1)).toBe('网络开小差～')
+})
+
 it('asks for nothing without an id, and says so', async () => {
   await open('?todoId=1')
   expect(steps).toEqual([])

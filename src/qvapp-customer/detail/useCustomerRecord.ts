@@ -2,12 +2,13 @@ import { nextTick } from 'vue'
 import { getCustomerDetail, type CustomerRecord } from '@/api/customerApi'
 import { getCustomerTodos } from '@/api/customerTodoApi'
 import { useIdMap } from '@/composables/useIdMap'
+import { popupsClosed } from '@/composables/popupsClosed'
 import { useLatest } from '@/composables/useLatest'
 import { useReread } from '@/composables/useReread'
 import { showToast } from '@/platform/dialogs'
 import { events, useEvent } from '@/platform/events'
 import { reportError } from '@/platform/log'
-import { onPageUnload } from '@/platform/pages'
+import { onPageUnload, usePage } from '@/platform/pages'
 import { isSaving, savesEnded } from '@/qv-base/sessionWork'
 import { customerEvents } from '@/utils/customerEvents'
 import { useDetail } from './context'
@@ -90,7 +91,10 @@ export function useCustomerRecord() {
     return refresh(options)
   }
 
-  useReread(() => {
+  const { entry } = usePage()
+  useReread(async () => {
+    // An editor that couldn't save stays open, and a failed refresh would replace the toast that says why.
+    await popupsClosed(entry.id)
     isReread = true
     return refreshCustomerDetail()
   })
