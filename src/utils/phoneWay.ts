@@ -8,8 +8,10 @@ export interface PhoneArea {
   showCode: string
   internationalAreaCode: string
   phoneLength: number
-  /** A whole number. */
+  /** A whole mobile number. */
   regex: RegExp
+  /** The same with landlines. What begins with the area's own code isn't whole yet. */
+  anyPhone?: RegExp
 }
 
 export const phoneAreaOptions: readonly PhoneArea[] = [
@@ -28,6 +30,7 @@ export const phoneAreaOptions: readonly PhoneArea[] = [
     internationalAreaCode: '00886',
     phoneLength: 9,
     regex: /^9\d{8}$/,
+    anyPhone: /^(?!886)[2-9]\d{8}$/,
   },
   {
     value: 2,
@@ -36,6 +39,7 @@ export const phoneAreaOptions: readonly PhoneArea[] = [
     internationalAreaCode: '00853',
     phoneLength: 8,
     regex: /^6\d{7}$/,
+    anyPhone: /^(?!853)[2-9]\d{7}$/,
   },
   {
     value: 3,
@@ -43,7 +47,8 @@ export const phoneAreaOptions: readonly PhoneArea[] = [
     showCode: '+852',
     internationalAreaCode: '00852',
     phoneLength: 8,
-    regex: /^[569]\d{7}$/,
+    regex: /^(?!852)[4-9]\d{7}$/,
+    anyPhone: /^(?!852)[2-9]\d{7}$/,
   },
 ]
 /** "中国大陆 +86" and its kin, to choose from. */
@@ -98,8 +103,10 @@ export const areaOf = (code: unknown): PhoneArea | undefined => {
 }
 
 /** Are these digits, without area code, a whole number of that area? */
-export const checkPhoneByAreaCode = (phone: unknown, areaCode: unknown): boolean =>
-  areaOf(areaCode)?.regex.test(String(phone ?? '')) ?? false
+export function checkPhoneByAreaCode(phone: unknown, areaCode: unknown): boolean {
+  const area = areaOf(areaCode)
+  return (area?.anyPhone ?? area?.regex)?.test(String(phone ?? '')) ?? false
+}
 
 /**
  * What a number field of this area holds after typing or pasting. A code in front decides the area, and goes like the 0
@@ -223,8 +230,11 @@ export function resolvePhoneWay(phone: unknown, { stored = false } = {}): Resolv
   if (issuedPhone.test(text)) return found('0086', virtualAutoWay.label)
   if (typedVirtualPhone.test(text)) return found('0086', virtualManualWay.label)
   if (/^[\d*]*\*[\d*]*$/.test(text)) return resolveMaskedWay(text)
-  const area = phoneAreaOptions.find(({ regex }) => regex.test(text))
-  if (area) return found(area.internationalAreaCode, fullWay.label)
+  if (phoneAreaOptions.some(area => checkPhoneByAreaCode(text, area.internationalAreaCode))) {
+    // "81234567" may also be a mobile in Singapore, or a landline in any area.
+    const area = phoneAreaOptions.find(({ regex }) => regex.test(text) && !/^[478]/.test(text))
+    return found(area?.internationalAreaCode, fullWay.label)
+  }
   return stored ? found('0086', virtualManualWay.label) : found()
 }
 

@@ -71,6 +71,7 @@ it('keeps the completed number, dials it, and then notes the call', async () => 
 
 it.each([
   [{ cusPhone: '66123456', internationalAreaCode: '00852' }, '+85266123456'],
+  [{ cusPhone: '21234567', internationalAreaCode: '00852' }, '+85221234567'],
   [{ cusPhone: '91234567', internationalAreaCode: '0065' }, '+6591234567'],
   [{ cusPhone: '912345678' }, '+886912345678'],
 ])('dials %j as %s, and stores nothing that nobody has entered', async (stored, dialled) => {

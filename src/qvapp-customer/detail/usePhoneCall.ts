@@ -9,6 +9,7 @@ import {
   areaOf,
   buildDialPhone,
   callingCodeOf,
+  checkPhoneByAreaCode,
   isVirtualPhone,
   phoneAreaOptions,
   resolvePhoneWay,
@@ -46,7 +47,8 @@ export function resolveCustomerPhoneInfo(record: CustomerPhone): CustomerPhoneIn
   }
   if (!phone) return { ...info, forceFullInput: true }
   if (isVirtualPhone(phone)) return { ...info, isVirtual: true }
-  if (phoneReg.test(phone)) return { ...info, isFull: true, missingCount: 0 }
+  if (phoneReg.test(phone) || checkPhoneByAreaCode(phone, internationalAreaCode))
+    return { ...info, isFull: true, missingCount: 0 }
   // Elsewhere the stars do not tell how many digits they hide.
   if (area !== mainland) return { ...info, forceFullInput: true }
   const masked = /^(\d{3})\*+(\d{4,5})$/.exec(phone)
