@@ -16,7 +16,8 @@ export const useTidyText = (
       if (!input.value || kept === typed) return
       // When the owner keeps the old value, Vue sees no reason to update the input.
       input.value.value = kept
-      const caret = before === typed ? kept.length : Math.min(kept.length, tidy(before).length)
+      const isTaken = kept === tidy(typed)
+      const caret = isTaken ? tidy(before).length : kept.length - typed.length + before.length
       input.value.setSelectionRange(caret, caret)
     },
   })

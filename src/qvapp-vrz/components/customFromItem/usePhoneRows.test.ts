@@ -1,9 +1,11 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { createApp, effectScope } from 'vue'
+import { mount } from '@/qv-base/testing/mount'
 import { answerWith } from '@/qvapp-vrz/testing/answerWith'
 import { saveAuthConfig } from '@/vorenza/qv-base/utils/storage'
 import type { CustomField } from './fields'
 import { formRulesKey, type FormVariant, formVariants } from './formVariants'
+import PhoneField from './PhoneField.vue'
 import { usePhoneRows } from './usePhoneRows'
 
 function phoneRows(filedInfo: CustomField, variant: FormVariant = 'consultant') {
@@ -31,6 +33,29 @@ it('finds the customer also when the number was removed and typed again during t
   phones.remove(phones.rows.value[0])
   type()
   await expect.poll(() => phones.found.value?.customer.oppId).toBe('5')
+})
+
+it.each([
+  ['13812346620', '138912346620', '13812346620'],
+  ['13812346620', '+86 139 1234 6620', '13912346620'],
+  ['0085291234567', '+886 912 345 678', '00886912345678'],
+  ['13812346620', '1381234620', '1381234620'],
+  ['1381234662', '13891234662', '13891234662'],
+  // The hidden digits may be typed before the stars go.
+  ['138****6620', '1381****6620', '1381****6620'],
+])('on a deal, %s edited to %s becomes %s', (fieldValue, typed, kept) => {
+  const phones = phoneRows({ enableEdit: true, fieldValue })
+  phones.type(phones.rows.value[0], typed)
+  expect(phones.field.value.fieldValue).toBe(kept)
+})
+
+it('leaves the caret where a digit was refused', async () => {
+  const { root } = mount(PhoneField, { filedInfo: { enableEdit: true, fieldValue: '13812346620' } })
+  const input = root.querySelector('input')!
+  input.value = '138912346620'
+  input.setSelectionRange(4, 4)
+  input.dispatchEvent(new Event('input'))
+  await vi.waitFor(() => expect([input.value, input.selectionStart]).toEqual(['13812346620', 3]))
 })
 
 it.each([

@@ -130,6 +130,10 @@ export function usePhoneRows(props: PhoneFieldProps) {
     canDeletePhone: computed(() => !needsPermit.value || permit.value.remove),
     type(row: PhoneEntry, typed: string) {
       const read = readPhone(typed, row.areaCode, row.phone)
+      const isOneMore = read.areaCode === row.areaCode && read.phone.length === row.phone.length + 1
+      // Deals are saved without a check, so a whole number takes no digit in its middle there either.
+      if (field.value.colName !== 'phone' && isOneMore && checkPhoneByAreaCode(row.phone, row.areaCode))
+        return
       if (read.areaCode !== row.areaCode) markAreaCode(read.areaCode)
       change(row, read)
       if (rules.value.checksPhoneOnInput) void check(row)
