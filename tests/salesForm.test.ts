@@ -48,7 +48,8 @@ it('writes every kind of choice into its record, and skips an unknown kind', asy
   await choose('居住区域', '西湖区', '确定')
   await choose('居住区域', '余杭区', '重置', '确定')
   await choose('标签', '看重学区', '确定')
-  await input('信用代码').pressSequentially('91 ab')
+  await input('信用代码').fill('9133 0106 ma2h 1qk7 3')
+  await input('信用代码').pressSequentially(' x9')
   await input('首付预算(万)').pressSequentially('8x0.5.')
   expect(await input('首付预算(万)').inputValue()).toBe('80.5')
   expect(await phone.top.getByText('未知字段').count()).toBe(0)
@@ -59,7 +60,7 @@ it('writes every kind of choice into its record, and skips an unknown kind', asy
     意向户型: { fieldValue: ['三房', '两房'] },
     居住区域: { fieldValue: '西湖区', fieldId: 'id-西湖区' },
     标签: { fieldValue: [{ tagName: '关注重点', childrenTags: [{ tagName: '看重学区', tagSource: 0 }] }] },
-    信用代码: { fieldValue: '91AB' },
+    信用代码: { fieldValue: '91330106MA2H1QK73X' },
   })
   expect(saved.意向等级).toBeUndefined()
 })

@@ -95,7 +95,6 @@ export function useCustomerEntry({ editTitle = '完善资料', loadParams }: Ent
       checkCustomForm(groups.value, {
         phones: true,
         storedPhones: loadedPhones,
-        normaliseId: true,
         ...options,
       }),
     /** Resolves to the saved customer's `oppId`. It rejects on failure, and the form keeps what was typed. */

@@ -16,8 +16,6 @@ export interface FormCheckOptions {
   storedPhones?: string
   /** Checks the unified social credit code of a required `enterpriseCode` field. */
   creditCode?: boolean
-  /** Stores a resident id without blanks and in capitals before it is checked. */
-  normaliseId?: boolean
   /** For pages that may save with gaps: a wrong value comes first, and a wrong document number counts as a gap. */
   formatFirst?: boolean
 }
@@ -64,7 +62,7 @@ function wrongValue(field: CustomField, options: FormCheckOptions) {
   if (colName === 'phone' && options.phones && hasWrongPhone(field, options.storedPhones))
     return '手机号格式不正确'
   if (colName !== 'cardType' || !field.cardNo) return
-  if (options.normaliseId) field.cardNo = normaliseCardNo(fieldValue, field.cardNo)
+  field.cardNo = normaliseCardNo(fieldValue, field.cardNo)
   if (/[\u4e00-\u9fa5]/.test(field.cardNo)) return '证件号禁止输入文字'
   if (fieldValue === residentIdType && !isIdCardNumber(field.cardNo)) return '请输入正确的证件号码'
 }

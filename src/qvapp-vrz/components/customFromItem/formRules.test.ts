@@ -27,11 +27,12 @@ describe('checkCustomForm', () => {
     [card('中国护照', 'E12号'), {}, '证件号禁止输入文字'],
     [card('中国护照', '123'), {}, undefined],
     [card('身份证', '330106199013011234'), {}, '请输入正确的证件号码'],
-    [card('身份证', '330106 19900101 123x'), { normaliseId: true }, undefined],
+    [card('身份证', '330106 19900101 123x'), {}, undefined],
     [code, { creditCode: true }, '请输入正确的社会信用代码'],
     [code, {}, undefined],
     [phones('138****0001,0085261230000'), { phones: true }, undefined],
     [phones('0085261230000', false), { phones: true }, undefined],
+    [phones('0085284123456,0085221234567'), { phones: true }, undefined],
     [phones('138****0001,008526123'), { phones: true }, '手机号格式不正确'],
     [phones('123'), {}, undefined],
   ])('%j with %j', (field, options, message) => expect(check([field], options)?.message).toBe(message))
