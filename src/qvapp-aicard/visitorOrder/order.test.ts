@@ -221,6 +221,10 @@ it('shows a customer before their profile has loaded, and adds to it what was en
   expect(order.form).toMatchObject({ customerId: '21', name: '林晓' })
   enter(order, '关注点', ['地铁'])
   expect(order.portrait.tags()).toEqual([{ tagName: '关注点', tagValue: '地铁' }])
+  // Taken back for another number only.
+  order.phoneEntry.set('13900001234')
+  enter(order, '关注点', [])
+  order.phoneEntry.set(lin.phone)
   const created = order.checkAndCreate()
   expect(orders()).toEqual([])
   answer!(stored)
@@ -432,15 +436,21 @@ it('creates no order for somebody whom the form did not show', async () => {
   expect(orders()).toMatchObject([{ customerId: '21' }])
 })
 
-it('does not rename the customer of a number that is entered for a picked one', async () => {
-  const order = await open('')
-  await order.handleCustomerSelected({ ...zhou, cusPhone: '' })
-  order.phoneEntry.set(lin.phone)
-  matches(precise({ ...colleagues, userId: '1' }))
-  await order.checkAndCreate()
-  await order.cancelCenterConfirm()
-  expect(orders()).toMatchObject([{ customerId: '21', name: '林晓', gender: 2 }])
-})
+it.each([
+  ['no number', ''],
+  ['hidden digits', '138****6620'],
+])(
+  'does not rename the customer of a number that is entered for a picked one with %s',
+  async (_, cusPhone) => {
+    const order = await open('')
+    await order.handleCustomerSelected({ ...zhou, cusPhone })
+    order.phoneEntry.set(lin.phone)
+    matches(precise({ ...colleagues, userId: '1' }))
+    await order.checkAndCreate()
+    await order.cancelCenterConfirm()
+    expect(orders()).toMatchObject([{ customerId: '21', name: '林晓', gender: 2, phone: lin.phone }])
+  },
+)
 
 it('does not return to a customer without a number after another one was picked', async () => {
   const order = await open('')

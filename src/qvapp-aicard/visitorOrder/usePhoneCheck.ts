@@ -107,7 +107,9 @@ export function usePhoneCheck(
 
   /** The order is for this customer, under the name that was entered. */
   function createUnderEntry({ id, name, gender }: VisitorMatchCustomer) {
+    const entered = order.phoneEntry.phone.value
     if (id && !sameId(id, form.customerId)) order.removeCustomer()
+    order.phoneEntry.take(entered)
     if (id) order.putCustomer({ id, name: form.name || name, gender: form.gender ?? genderOf(gender) })
     return prepareCreate()
   }

@@ -91,8 +91,8 @@ export function usePortrait(customer: Readonly<Ref<Entry['customer']>>, entries:
     /** Is there an entry that the customer on the order would get? */
     isEntered: () =>
       offered.value.some(({ fieldName }) => {
-        const newest = entries.newest(fieldName)
-        return newest && getFieldValue(withoutStored(newest))
+        const entry = entries.own(fieldName) ?? entries.newest(fieldName)
+        return entry && getFieldValue(withoutStored(entry))
       }),
     intentLevel,
     tags: () => savedTags(fields.value, customer.value?.tags),
