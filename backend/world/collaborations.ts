@@ -1,4 +1,5 @@
 import type { Customer } from './customers'
+import { people } from './people'
 import { dayAt, day, msOf, stamp } from './time'
 
 export type Authority = 'VIEW' | 'EDIT'
@@ -98,9 +99,10 @@ export const collaborations = {
     if (isOpen) readers.add(`${customer.vorId} ${userId}`)
     return isOpen
   },
-  /** Came by a link that still holds. */
+  /** Came by a link that still holds. Customers of the public pool are open to everybody of their project. */
   reads(customer: Customer, userId: string): boolean {
-    return readers.has(`${customer.vorId} ${userId}`) && collaborations.hasOpenLink(of(customer))
+    const isLinked = readers.has(`${customer.vorId} ${userId}`) && collaborations.hasOpenLink(of(customer))
+    return isLinked || (!customer.consultantId && customer.estateId in people.get(userId).roles)
   },
   rightOf(customer: Customer, userId: string): Authority | 'NONE' {
     const member = of(customer).members.find(one => one.userId === userId)

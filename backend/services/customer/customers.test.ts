@@ -27,11 +27,12 @@ it('lets only those who may edit a customer declare them invalid', async () => {
   expect([code, (await detail(vorId, consultantId)).valid]).toEqual(['403', 1])
 })
 
-it('lets colleagues read the profile of a customer in the public pool, and change nothing', async () => {
+it('lets colleagues read a customer of the public pool, but not edit them', async () => {
   const { vorId } = world.customers.ofEstate('1101').find(one => !one.consultantId)!
   expect(await detail(vorId, '9013')).toHaveProperty('tagClassList')
-  const refusal = await ask('POST /customer/customer/follow', { vorId, follow: true }, as('9013'))
-  expect(refusal).toMatchObject({ code: '400' })
+  expect(await ask(`GET /customer/todo/${vorId}/list`, undefined, as('9013'))).toMatchObject({ code: '0' })
+  const refusal = await ask('POST /customer/customer/valid', { vorId, valid: 0 }, as('9013'))
+  expect(refusal).toMatchObject({ code: '403' })
 })
 
 it('shows a manager the number with stars everywhere, and keeps it whole when they save the form', async () => {

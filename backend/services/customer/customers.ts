@@ -39,11 +39,10 @@ export function tempTest(call: Call, { groupIds = [], conditions }: TempConditio
     (within.length ? within.some(test => test(customer)) : !!customer.valid) && meets(customer)
 }
 
-/** The customer, when the user may see them. `orInPool`: also one of the public pool. */
-export function requireCustomer({ world, user, session }: Call, vorId: unknown, { orInPool = false } = {}) {
+/** The customer, when the user may see them. */
+export function requireCustomer({ world, user, session }: Call, vorId: unknown) {
   const customer = world.customers.find(vorId) ?? refuse('400', '客户不存在或已被删除')
   if (customer.estateId !== session.estateId) refuse('400', '客户不在当前项目，请切换项目后查看')
-  if (orInPool && !customer.consultantId) return customer
   const mine = customer.consultantId === user.id || customer.sharedIds.includes(user.id)
   if (!mine && !collaborations.reads(customer, user.id) && !world.people.manages(user, customer.estateId))
     refuse('400', '您不是该客户的归属顾问，无法查看')
@@ -129,7 +128,7 @@ export default defineService({
       todo => !call.query.linkCode || todo.linkCode === call.query.linkCode,
     ),
   'GET /customer/customer/detail/:vorId': call =>
-    customerRecord(requireCustomer(call, call.query.vorId, { orInPool: true }), call.user),
+    customerRecord(requireCustomer(call, call.query.vorId), call.user),
   /** Also answers colleagues who may only ask this person for access. */
   'GET /customer/customer/customer/:vorId/consultant-info': ({ params, world }) => {
     const person = world.people.find(world.customers.find(params.vorId)?.consultantId)

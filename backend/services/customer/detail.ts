@@ -34,7 +34,7 @@ export default defineService({
     if (customer) customerViews.add({ vorId: customer.vorId, userId: user.id })
   },
   'GET /customer/notify/counters': (call): NotifyCounters => {
-    const customer = requireCustomer(call, call.query.vorId, { orInPool: true })
+    const customer = requireCustomer(call, call.query.vorId)
     return {
       todo: openTodos(customer).length,
       comment: comments.ofCustomer(customer).length,

@@ -50,8 +50,7 @@ const liveIndex = (call: Call, category: number) =>
   liveTags(call, category).flatMap(({ matches }) => matches).length
 
 export default defineService({
-  'GET /customer/customer/detail/tracks': call =>
-    tracksOf(requireCustomer(call, call.query.vorId, { orInPool: true })),
+  'GET /customer/customer/detail/tracks': call => tracksOf(requireCustomer(call, call.query.vorId)),
   'GET /customer/customer/trajectory': call => trajectoryOf(requireCustomer(call, call.query.vorId)),
 
   'GET /customer/customer/detail/communication-types': ({ query }) => {
