@@ -108,6 +108,9 @@ export function checkPhoneByAreaCode(phone: unknown, areaCode: unknown): boolean
   return (area?.anyPhone ?? area?.regex)?.test(String(phone ?? '')) ?? false
 }
 
+/** "86139555" is a whole number in Hong Kong, and the start of "86 139 5550 1236". */
+export const mayBeginWithCode = (phone: string) => /^(86|85[23]|886)/.test(phone)
+
 /**
  * What a number field of this area holds after typing or pasting. A code in front decides the area, and goes like the 0
  * that Taiwanese numbers are written with. A text that is no whole number is never cut to one.
@@ -116,7 +119,8 @@ export function readPhone(typed: unknown, areaCode: string, before = '') {
   const isWhole = (text: string, code: string) => checkPhoneByAreaCode(text.replaceAll('*', '0'), code)
   const text = unspaced(typed).replace(/[()]/g, '')
   // A whole number takes no further digits.
-  if (text.startsWith(before) && isWhole(before, areaCode)) return { areaCode, phone: before }
+  if (text.startsWith(before) && isWhole(before, areaCode) && !mayBeginWithCode(before))
+    return { areaCode, phone: before }
   const [, mark, code, coded = ''] = /^(\+|00)?(86|852|853|886)([\d*]+)$/.exec(text) ?? []
   const hasCode = code && (mark || isWhole(coded.replace(/^0/, ''), code))
   const area = hasCode ? (code === '86' ? code : `00${code}`) : areaCode
