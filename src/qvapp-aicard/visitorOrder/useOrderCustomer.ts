@@ -29,7 +29,7 @@ interface StoredProfile {
   problem?: { text: string; isRefused: boolean }
 }
 
-/** Hidden digits can be any; a missing number, too. */
+/** Could `whole` be the stored number? A star stands for any digit, and nothing for a number that nobody has noted. */
 const mayBecome = (stored: string, whole: string) =>
   !stored ||
   (stored.length === whole.length && [...stored].every((digit, at) => digit === '*' || digit === whole[at]))

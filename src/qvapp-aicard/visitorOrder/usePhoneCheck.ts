@@ -33,7 +33,7 @@ export function usePhoneCheck(
   let pendingCreateAfterCheck = false
   /** Whom the last check has found. */
   let tempCustomerInfo: VisitorMatchCustomer = {}
-  /** Customers of whom the user knows that what was entered in their profile can't be saved. */
+  /** The customers for whom the user was told that profile entries can't be saved. */
   const warned = new Set<string>()
   /** What is entered during a check is newer than its match. */
   let atCheck = { ...form }
