@@ -1,3 +1,4 @@
+import { screenInfo } from '@/platform/screen'
 import { deepClone } from './deepClone'
 import { isRecord } from './looseFields'
 
@@ -12,15 +13,42 @@ const pointsOf = (series: ChartRecord): unknown[] => [series.data ?? []].flat()
 
 const text = (color: string, fontSize: number, lineHeight = 14) => ({ color, fontSize, lineHeight })
 
-function styleAxes(axes: any, axisName: 'xAxis' | 'yAxis', horizontal: boolean): ChartRecord[] {
+/**
+ * Slants the names below bars if they don't fit beside each other at the angle `rotate`, so that none is left out.
+ * `margins` is how much narrower than the screen the axis is.
+ */
+export function slantedNames(given: unknown, margins: number, rotate = 0) {
+  const names = [given ?? []].flat()
+  const share = (screenInfo().windowWidth - margins) / names.length
+  const lines = names.flatMap((name: any) => String(name?.value ?? name).split('\n'))
+  const widest = 6 * Math.max(...lines.map(line => line.replace(/[^ -~]/g, 'xx').length))
+  const steepness = (Math.asin(Math.min(1, 16 / share)) * 180) / Math.PI
+  if (widest + 6 <= share || steepness <= rotate) return undefined
+  return {
+    interval: 0,
+    rotate: Math.max(45, Math.ceil(steepness)),
+    hideOverlap: share < 10,
+    ...(widest > 120 && { width: 120, overflow: 'truncate' }),
+  }
+}
+
+function styleAxes(
+  axes: any,
+  axisName: 'xAxis' | 'yAxis',
+  horizontal: boolean,
+  /** Of the names below bars, see `slantedNames`. */
+  margins?: number,
+): ChartRecord[] {
   return asList(axes).map(axis => {
     const isCategory = axis.type === 'category'
+    const { rotate, width } = axis.axisLabel ?? {}
     return {
       ...axis,
       axisLabel: {
         ...text('#667085', 11),
         hideOverlap: true,
         ...(isCategory && { interval: 0 }),
+        ...(isCategory && margins && !(rotate ?? width) && slantedNames(axis.data, margins)),
         ...axis.axisLabel,
       },
       ...(axis.type === 'value' && {
@@ -33,21 +61,26 @@ function styleAxes(axes: any, axisName: 'xAxis' | 'yAxis', horizontal: boolean):
   })
 }
 
-const lengthOf = (point: any): number => {
-  const value = Number(point && typeof point === 'object' && !Array.isArray(point) ? point.value : point)
+const lengthOf = (point: any, axisName: string): number => {
+  const given = isRecord(point) ? point.value : point
+  const value = Number(Array.isArray(given) ? given[axisName === 'xAxis' ? 0 : 1] : given)
   return Number.isFinite(value) ? Math.max(0, value) : 0
 }
 
-/** The longest bar, stacked ones as a whole, and the farthest mark line. */
-function farthest(bars: ChartRecord[], markAxis: string) {
+/** The longest bar or highest point, stacked ones as a whole, and the farthest mark line. */
+function farthest(drawn: ChartRecord[], axisName: string) {
   const stacks = new Map<unknown, number[]>()
-  for (const bar of bars) {
-    const key = bar.stack || bar
+  for (const series of drawn) {
+    const key = series.stack || series
     const heights = stacks.get(key) ?? []
-    pointsOf(bar).forEach((point, index) => (heights[index] = (heights[index] ?? 0) + lengthOf(point)))
+    pointsOf(series).forEach(
+      (point, index) => (heights[index] = (heights[index] ?? 0) + lengthOf(point, axisName)),
+    )
     stacks.set(key, heights)
   }
-  const marks = bars.flatMap(bar => asList(bar.markLine?.data).map(mark => lengthOf(mark[markAxis])))
+  const marks = drawn.flatMap(({ markLine }) =>
+    asList(markLine?.data).map(mark => lengthOf(mark[axisName], axisName)),
+  )
   return [...stacks.values()]
     .flat()
     .concat(marks)
@@ -60,22 +93,22 @@ function ceilingOf(most: number) {
   return Number((Math.ceil(Number((wanted / step).toPrecision(12))) * step).toPrecision(12))
 }
 
-/** Room beyond the longest bar for its label. */
+/** Room beyond the longest bar for its label, on every axis that has bars. */
 function scaleValueAxis(option: ChartRecord, horizontal: boolean): ChartRecord[] {
   const name = horizontal ? 'xAxis' : 'yAxis'
   const axes = styleAxes(option[name], name, horizontal)
-  const bars = asList(option.series).filter(({ type }) => type === 'bar')
-  const most = farthest(bars, name)
-  if (!most) return axes
-  const used = new Set(bars.map(bar => bar[`${name}Index`] ?? 0))
-  return axes.map((axis, index) =>
-    axis.type === 'value' && (axes.length === 1 || used.has(index))
+  return axes.map((axis, index) => {
+    const drawn = asList(option.series).filter(
+      series => axes.length === 1 || (series[`${name}Index`] ?? 0) === index,
+    )
+    const most = drawn.some(({ type }) => type === 'bar') ? farthest(drawn, name) : 0
+    return axis.type === 'value' && most
       ? { ...axis, max: Math.max(Number(axis.max) || 0, ceilingOf(most)) }
-      : axis,
-  )
+      : axis
+  })
 }
 
-function layoutBar(series: ChartRecord, horizontal: boolean): ChartRecord {
+function layoutBar(series: ChartRecord, horizontal: boolean, barCount: number): ChartRecord {
   const { label, markLine } = series
   return {
     ...series,
@@ -87,7 +120,7 @@ function layoutBar(series: ChartRecord, horizontal: boolean): ChartRecord {
           ...text('#344054', 11),
           distance: 4,
           // A box wider than its bar would hide the neighbours' values.
-          ...((horizontal || pointsOf(series).length <= 4) && {
+          ...((horizontal || barCount <= 4) && {
             width: horizontal ? 64 : 52,
             overflow: 'truncate',
           }),
@@ -132,9 +165,13 @@ export function layoutAxisChart(given: ChartRecord): ChartRecord {
   ])
 
   const valueAxes = scaleValueAxis(option, horizontal)
+  const bars = asList(option.series).filter(({ type }) => type === 'bar')
+  const barCount = bars.flatMap(pointsOf).length
+  // The page and the grid, and the labels of each value axis.
+  const besideBars = bars.length ? 142 + 26 * valueAxes.length : undefined
   const [xAxis, yAxis] = horizontal
     ? [valueAxes, styleAxes(option.yAxis, 'yAxis', horizontal)]
-    : [styleAxes(option.xAxis, 'xAxis', horizontal), valueAxes]
+    : [styleAxes(option.xAxis, 'xAxis', horizontal, besideBars), valueAxes]
   return {
     ...option,
     grid: { ...grid, ...Object.fromEntries(margins), containLabel: true },
@@ -155,7 +192,7 @@ export function layoutAxisChart(given: ChartRecord): ChartRecord {
     }),
     tooltip: { trigger: 'axis', axisPointer: { type: 'shadow' }, ...option.tooltip },
     series: asList(option.series).map(series =>
-      series.type === 'bar' ? layoutBar(series, horizontal) : series,
+      series.type === 'bar' ? layoutBar(series, horizontal, barCount) : series,
     ),
     xAxis: Array.isArray(option.xAxis) ? xAxis : xAxis[0],
     yAxis: Array.isArray(option.yAxis) ? yAxis : yAxis[0],

@@ -1,3 +1,4 @@
+import { init } from 'echarts'
 import { describe, expect, it } from 'vitest'
 import { parseChartOption } from './chartOption'
 import { stripFunctionValues } from './looseJson'
@@ -77,6 +78,36 @@ describe('chart options of a model', () => {
       ],
     })
     expect(option?.yAxis.map(({ max }: any) => max)).toEqual([130, undefined])
+  })
+
+  it.each<[object, (number | undefined)[]]>([
+    [{ type: 'line', data: [55, ['二', 182]] }, [230, undefined]],
+    [{ type: 'bar', yAxisIndex: 1, data: [7, 4] }, [69, 8.7]],
+  ])('draws bars up to 55 and %j each on an axis that reaches far enough', (series, most) => {
+    const option = parseChartOption({
+      xAxis: { type: 'category', data: ['一', '二'] },
+      yAxis: [{ type: 'value' }, { type: 'value' }],
+      series: [{ type: 'bar', data: [55, 30] }, series],
+    })
+    expect(option?.yAxis.map(({ max }: any) => max)).toEqual(most)
+  })
+
+  it.each([
+    [['自然到访', '老带新', '中介渠道', '线上推广', '户外广告', '朋友推荐', '电话邀约'], true],
+    [Array.from({ length: 12 }, (_, month) => `${month + 1}月`), true],
+    [['自然到访', '老带新'], false],
+  ])('names every bar of %j, slanted: %s', (names, isSlanted) => {
+    const option = parseChartOption({
+      xAxis: { type: 'category', data: names },
+      yAxis: { type: 'value' },
+      series: [{ type: 'bar', data: names.map(() => 3) }],
+    })!
+    expect(Boolean(option.xAxis.axisLabel.rotate)).toBe(isSlanted)
+    const chart = init(null, null, { renderer: 'svg', ssr: true, width: 378, height: 300 })
+    chart.setOption({ ...option, animation: false })
+    const drawing = chart.renderToSVGString()
+    chart.dispose()
+    expect(names.filter(name => !drawing.includes(`>${name}<`))).toEqual([])
   })
 
   it('takes the axes out of a series and keeps what the option sets', () => {

@@ -32,6 +32,20 @@ function review(call: Call, staff: Person[]): Script {
       own.scores.count ? own.weakest : '-',
     ]
   })
+  const staffFigures = staff.map(person => analyse(call, [person]).figures)
+  const receptions = {
+    title: { text: '各员工的接待与成交' },
+    legend: { bottom: 16 },
+    xAxis: { type: 'category', data: staff.map(({ name }) => name) },
+    yAxis: [
+      { type: 'value', name: '接待（次）' },
+      { type: 'value', name: '成交（位）' },
+    ],
+    series: [
+      { name: '接待', type: 'bar', data: staffFigures.map(({ visits }) => visits), label: { show: true } },
+      { name: '成交', type: 'bar', yAxisIndex: 1, data: staffFigures.map(({ deals }) => deals) },
+    ],
+  }
   const option = {
     title: { text: `接待能力得分（满分 ${dimensionMax}）`, left: 'center', textStyle: { fontSize: 14 } },
     radar: {
@@ -64,7 +78,10 @@ function review(call: Call, staff: Person[]): Script {
     text: `### 近30天表现\n\n${subject}共接待 **${figures.visits}** 次、客户 ${figures.customers} 位，成交 **${figures.deals}** 位，复访率 ${percent(figures.revisitRate)}。\n\n${talk}`,
     items: [
       ...(staff.length > 1
-        ? [{ type: 'table', columns: ['员工', '接待', '成交', '复访率', '短板'], rows }]
+        ? [
+            { type: 'table', columns: ['员工', '接待', '成交', '复访率', '短板'], rows },
+            { type: 'echarts', option: receptions },
+          ]
         : []),
       ...(scores.count ? [{ type: 'echarts', option }] : []),
     ],

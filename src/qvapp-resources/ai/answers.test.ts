@@ -92,7 +92,7 @@ describe('chart blocks', () => {
     { legend: { top: 0 }, series: [{ type: 'pie', radius: '80%', data: [{ name: '甲', value: 1 }] }] },
   ])('draws the option of an answer as it was written: %j', option => {
     const data = extractChartConfig(JSON.stringify(option))
-    expect(biView({ type: 'chart', data })).toEqual({ option: { ...option, color: palette } })
+    expect(biView({ type: 'chart', data })).toMatchObject({ option: { ...option, color: palette } })
   })
 
   it('draws a list of records as bars', () => {
@@ -100,13 +100,23 @@ describe('chart blocks', () => {
     expect(biView(bars)).toMatchObject({ option: { series: [{ type: 'bar', data: [3, 5] }] } })
   })
 
-  it('names every slice of a pie on a narrow phone', () => {
-    const { option } = biView({ type: 'pie', data: [{ A级: 19, B级: 27, C级: 38, D级: 24, E级: 14 }] })
-    const chart = init(null, null, { renderer: 'svg', ssr: true, width: 267, height: 300 })
-    chart.setOption({ ...option, animation: false })
+  const levels = { A级: 19, B级: 27, C级: 38, D级: 24, E级: 14 }
+  const months = Object.fromEntries(Array.from({ length: 12 }, (_, at) => [`${at + 1}月`, at]))
+  const written = {
+    xAxis: { type: 'category', data: Object.keys(months) },
+    yAxis: { type: 'value' },
+    series: [{ type: 'bar', data: Object.values(months) }],
+  }
+  it.each([
+    ['slice of a pie', { type: 'pie', data: [levels] }, 267, levels],
+    ['bar', { type: 'bar', data: [months] }, 378, months],
+    ['bar of an option', { type: 'chart', data: written }, 378, months],
+  ])('names every %s', (_, block, width, named) => {
+    const chart = init(null, null, { renderer: 'svg', ssr: true, width, height: 300 })
+    chart.setOption({ ...biView(block).option, animation: false })
     const drawing = chart.renderToSVGString()
     chart.dispose()
-    expect(drawing.match(/[A-E]级(?=<)/g)).toHaveLength(5)
+    expect(Object.keys(named).filter(name => !drawing.includes(`>${name}<`))).toEqual([])
   })
 
   it('draws slices that share a name in the colours of the legend', () => {

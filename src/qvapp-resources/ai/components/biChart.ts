@@ -1,4 +1,5 @@
-import { isRecord } from '@/utils/looseFields'
+import { asList, slantedNames } from '@/utils/chartLayout'
+import { isRecord, type LooseRecord } from '@/utils/looseFields'
 import { type AnswerBlock } from '../answerBlocks'
 
 export const palette = [
@@ -27,7 +28,7 @@ function optionOf(kind: string, pairs: Pair[], radius: string[]) {
   const data = pairs.map(({ value }) => value)
   if (kind === 'bar')
     return {
-      xAxis: axis,
+      xAxis: { ...axis, axisLabel: { rotate: 20, interval: 0, ...slantedNames(axis.data, 100, 20) } },
       // The label above the highest bar needs room.
       yAxis: { type: 'value', boundaryGap: [0, '10%'] },
       grid: { top: 8, bottom: 20, containLabel: true },
@@ -38,7 +39,7 @@ function optionOf(kind: string, pairs: Pair[], radius: string[]) {
       xAxis: {
         ...axis,
         boundaryGap: false,
-        axisLabel: { rotate: 20, interval: Math.floor(pairs.length / 15) },
+        axisLabel: { rotate: 20, interval: Math.floor(pairs.length / 15), hideOverlap: true },
       },
       yAxis: { type: 'value' },
       grid: { top: 8, left: 50, right: 10, bottom: '25%', containLabel: true },
@@ -61,9 +62,18 @@ function optionOf(kind: string, pairs: Pair[], radius: string[]) {
   }
 }
 
+/** An option is drawn as it was written, but bars also get the names that wouldn't fit. */
+function withBarNames(option: LooseRecord) {
+  const { xAxis, series } = option
+  const isOpen = isRecord(xAxis) && xAxis.type === 'category' && !xAxis.axisLabel
+  if (!isOpen || !asList(series).some(({ type }) => type === 'bar')) return option
+  return { ...option, xAxis: { ...xAxis, axisLabel: { interval: 0, ...slantedNames(xAxis.data, 100) } } }
+}
+
 /** What a chart block shows: a chart option, a table, a legend, or nothing. */
 export function biView({ type, subType, data }: AnswerBlock, radius = ['45%', '55%']) {
-  if (isRecord(data) && data.series) return { option: { ...data, color: data.color ?? palette } }
+  if (isRecord(data) && data.series)
+    return { option: { ...withBarNames(data), color: data.color ?? palette } }
   const kind = subType || type
   const records = Array.isArray(data) ? data.filter(isRecord) : []
   const members = records.flatMap(record => Object.entries(record).slice(0, kind === 'line' ? 1 : undefined))
