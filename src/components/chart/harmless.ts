@@ -8,6 +8,9 @@ const withoutLinks = ({ link: _, sublink: __, ...title }: Part) => title
 /** Breaks as they are written for a page become breaks of a drawn text. */
 const drawnText = (text: unknown) => (typeof text === 'string' ? text.replace(/\s*<br\s*\/?>/gi, '\n') : text)
 
+const isZeroPie = ({ type, data }: Part) =>
+  type === 'pie' && Array.isArray(data) && !data.some(slice => Number(slice?.value ?? slice))
+
 /**
  * Options come from servers and models too. Everything is drawn: tooltips as rich text, no links that a tap
  * would follow, no tool boxes with fields of their own.
@@ -31,6 +34,8 @@ export function harmless({ toolbox: _, ...option }: Part): Part {
     ...(option.series && {
       series: each(option.series, series => ({
         ...series,
+        // Without data an empty ring is drawn, but zeros would become slices of equal size.
+        ...(isZeroPie(series) && { data: [] }),
         ...('nodeClick' in series || series.type === 'treemap' ? { nodeClick: false } : {}),
       })),
     }),

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { harmless } from './harmless'
 import { qualityBars, type QualitySettings } from './qualityBars'
 import { axisOfName, radarOption } from './radarOption'
 
@@ -14,6 +15,16 @@ it('draws the last of several on axes that may read the same', () => {
   expect(series[0].data.map(one => one.lineStyle.color)).toEqual(['#bcc4d3', '#0c5eff'])
   expect(series[0].data[1].areaStyle.color).toBe('#0c5eff')
   expect(axisOfName('需求')).toBe(-1)
+})
+
+it('draws a ring whose values are all 0 empty, not as slices of equal size', () => {
+  const [empty, filled] = harmless({
+    series: [
+      { type: 'pie', data: [0, { value: 0 }] },
+      { type: 'pie', data: [0, { value: 2 }] },
+    ],
+  }).series
+  expect([empty.data, filled.data]).toEqual([[], [0, { value: 2 }]])
 })
 
 const named = (name: string, values: number[]) => values.map(value => ({ name, value }))
