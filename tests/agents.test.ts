@@ -59,6 +59,19 @@ it('names the team of an employee whose name a colleague has, too, until the com
   expect((await published).url()).toContain('/staff/9061/')
 }, 60_000)
 
+it('takes a typed text as the answer to the question that the last visit left open', async () => {
+  const route =
+    '/qvapp-new-agent/employee-assistant/index?entry_mode=manager_employee_detail&targetUserId=9012'
+  await phone.visit(route)
+  await say('制定下一步行动计划')
+  await see('这份计划按多长时间来安排？')
+  await phone.visit(route)
+  await tap('下拉查看历史对话')
+  await see('这份计划按多长时间来安排？')
+  await say('十天')
+  await see('行动计划（十天）')
+}, 60_000)
+
 it('retries, stops, and rejoins a run that is still active', async () => {
   const { top, page } = phone
   const route =
