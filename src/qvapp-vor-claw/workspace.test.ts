@@ -174,14 +174,12 @@ it.each([
 })
 
 it.each([
-  [8, '每次最多发送 5 个文件', 0],
-  [5, '附件已上传', 5],
-])('uploads %i chosen files only if they can be sent', async (count, toast, uploads) => {
-  const picked = Array.from({ length: count }, (_, at) => ({
-    path: `/${at}.pdf`,
-    name: `${at}.pdf`,
-    size: 1,
-  }))
+  [Array(8).fill(1), '每次最多发送 5 个文件', 0],
+  [Array(5).fill(1), '附件已上传', 5],
+  [[1, 1, 30 * 1024 * 1024], '聊天附件不能超过 20 MB，其他附件已上传', 2],
+  [[0], '不能上传空文件', 0],
+])('uploads chosen files of %j bytes only if they can be sent', async (sizes, toast, uploads) => {
+  const picked = sizes.map((size, at) => ({ path: `/${at}.pdf`, name: `${at}.pdf`, size }))
   let id = 0
   const upload = async () => ({ data: { code: '0', data: { id: `f${id++}` } } })
   const chooseFiles = async ({ onChosen }: { onChosen(): void }) => {

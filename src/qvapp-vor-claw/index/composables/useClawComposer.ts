@@ -95,6 +95,8 @@ export function useClawComposer(chat: ClawChat) {
   async function upload(picked: object[]) {
     const projectId = currentProjectId()
     const uploaded: ClawAttachment[] = []
+    // One message at the end: a later toast would replace the reason why a file is missing.
+    const problems = new Set<string>()
     uploads.value += picked.length
     for (const file of picked) {
       // The rest can't be sent any more, and another user may be signed in by now.
@@ -102,13 +104,13 @@ export function useClawComposer(chat: ClawChat) {
       try {
         uploaded.push(await uploadChatAttachment(file, projectId))
       } catch (error) {
-        showToast(failureText(error, '附件上传失败'))
+        problems.add(failureText(error, '附件上传失败'))
       }
       uploads.value--
     }
-    if (!uploaded.length) return
-    attachments.value = distinctAttachments([...attachments.value, ...uploaded])
-    showToast(uploaded.length > 1 ? '附件已上传' : '上传成功')
+    const success = problems.size ? '其他附件已上传' : uploaded.length > 1 ? '附件已上传' : '上传成功'
+    showToast([...problems, ...(uploaded.length ? [success] : [])].join('，'))
+    if (uploaded.length) attachments.value = distinctAttachments([...attachments.value, ...uploaded])
   }
 
   async function pickAttachments() {
