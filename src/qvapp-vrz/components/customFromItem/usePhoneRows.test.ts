@@ -35,6 +35,24 @@ it('finds the customer also when the number was removed and typed again during t
   await expect.poll(() => phones.found.value?.customer.oppId).toBe('5')
 })
 
+/** The check takes the keyboard away, so it must not run while the number may go on. */
+it.each([
+  ['8613955501236', '13955501236'],
+  ['85361230000', '0085361230000'],
+  ['886912345678', '00886912345678'],
+  ['61230000', '0085261230000'],
+  ['86139555', '0085286139555'],
+])('looks up only the whole number: %s, typed for Hong Kong', (typed, number) => {
+  const sent = answerWith({})
+  const phones = phoneRows({ colName: 'phone', enableEdit: true })
+  const [row] = phones.rows.value
+  phones.setAreaCode(row, '00852')
+  for (const digit of typed) phones.type(row, row.phone + digit)
+  phones.leave(row)
+  expect(phones.field.value.fieldValue).toBe(number)
+  expect([sent(`query/${number}`).length, sent('').length]).toEqual([1, 1])
+})
+
 it.each([
   ['13812346620', '138912346620', '13812346620'],
   ['13812346620', '+86 139 1234 6620', '13912346620'],

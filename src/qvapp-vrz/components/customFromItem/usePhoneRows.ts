@@ -4,7 +4,7 @@ import { useEvent } from '@/platform/events'
 import { masked } from '@/platform/masked'
 import { hideKeyboard } from '@/platform/screen'
 import { isOk } from '@/qv-base/http/http'
-import { checkPhoneByAreaCode, readPhone } from '@/utils/phoneWay'
+import { checkPhoneByAreaCode, mayBeginWithCode, readPhone } from '@/utils/phoneWay'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 import { customerCrmApi } from '../../util/api/crm'
 import { customerCenterApi } from '../../util/api/customerCenter'
@@ -136,7 +136,8 @@ export function usePhoneRows(props: PhoneFieldProps) {
         return
       if (read.areaCode !== row.areaCode) markAreaCode(read.areaCode)
       change(row, read)
-      if (rules.value.checksPhoneOnInput) void check(row)
+      // The check takes the keyboard away, so a number that may go on is checked when the input is left.
+      if (rules.value.checksPhoneOnInput && !mayBeginWithCode(row.phone)) void check(row)
     },
     // Closing the keyboard for the popup blurs the input, which must not ask again.
     leave: (row: PhoneEntry) => void (found.value || check(row)),
