@@ -80,13 +80,17 @@ it('keeps the form after a failed save, then releases the customer and takes the
   expect(phone.errors).toEqual([])
 })
 
-it('repeats only the group step when joining a new customer has failed', async () => {
+it('joins a new customer together with the ticked ones, and repeats only that when it has failed', async () => {
   const [name, number] = newCustomer()
+  const [ticked, tickedNumber] = newCustomer()
+  await addCustomer(ticked, tickedNumber)
   await addCustomer(name, number)
   let saves = 0
   phone.page.on('request', request => (saves += Number(request.url().endsWith('/save-cus'))))
   await card(name).getByRole('button', { name: '更多' }).tap()
   await button('联名客户').tap()
+  await phone.top.getByRole('searchbox').fill(ticked)
+  await phone.top.getByRole('checkbox', { name: ticked }).tap()
   await button('新增联名客户').tap()
   await fillForm(...newCustomer())
   await refuseOnce('/joint/group/add')
@@ -96,7 +100,7 @@ it('repeats only the group step when joining a new customer has failed', async (
 
   await saveAgain()
   await say('联名成功')
-  await card(name).waitFor()
+  await card(ticked).getByRole('img', { name: '从客户' }).waitFor()
   expect(saves).toBe(1)
 })
 

@@ -78,7 +78,8 @@ export function useClienteleEdit() {
       tenantId: getSessionUser().tenantId,
       masterOppId: param('masterOppId'),
       groupId: jointGroupId(param('groupId')),
-      oppIds: [entry.ids.oppId!],
+      // A number on file may have turned the new customer into one of the chosen ones.
+      oppIds: [...new Set([...param('oppIds').split(','), entry.ids.oppId!])].filter(Boolean),
     })
     showToast('联名成功')
     const [oppId, cusId] = [param('refreshOppId'), param('refreshCusId')]
