@@ -8,10 +8,10 @@ import { useEssayTake } from './useEssayTake'
 const { recorder, heard, speech } = vi.hoisted(() => ({
   recorder: {} as Record<string, any>,
   heard: {} as Record<string, (about?: any) => void>,
-  speech: { start: vi.fn(), stop: vi.fn() },
+  speech: { start: vi.fn(), stop: vi.fn(), text: { value: '' } },
 }))
 vi.mock('@/platform/dialogs')
-vi.mock('@/platform/pages', () => ({ onPageHide() {} }))
+vi.mock('@/platform/pages', () => ({ onPageHide: (hook: () => void) => void (heard.hide = hook) }))
 vi.mock('@/platform/files', () => ({
   copyFile: async () => ({ path: 'saved' }),
   removeFile: async () => true,
@@ -41,10 +41,7 @@ vi.mock('@/utils/customerRecorderManager', async () => {
 vi.mock('@/qv-base/utils/recordPermission', () => ({ checkRecordPermission: async () => ({ result: 1 }) }))
 vi.mock('./api/essay', () => ({ maxEssayLength: 500 }))
 vi.mock('@/composables/useSpeechRecognition', () => ({
-  useSpeechRecognition: (hear: () => void) => (
-    (heard.speech = hear),
-    { ...speech, isListening: ref(false), text: ref('') }
-  ),
+  useSpeechRecognition: (hear: () => void) => ((heard.speech = hear), { ...speech, isListening: ref(false) }),
 }))
 
 const inScope = <T>(use: () => T) => effectScope().run(use)!
@@ -124,4 +121,19 @@ it('stops dictation after 301 s, and drops a result that follows a cancel', asyn
   dictation.cancel()
   heard.speech('迟到的结果')
   expect([dictation.isRecord.value, dictation.text.value]).toEqual([0, ''])
+})
+
+it('keeps what was dictated for confirmation when a call takes the screen', async () => {
+  const dictation = inScope(() => useDictation(() => {}))
+  const hideAfter = async (said: string) => {
+    speech.text.value = said
+    dictation.start()
+    await vi.advanceTimersByTimeAsync(200)
+    heard.hide()
+    heard.speech('迟到的结果')
+    return [dictation.isRecord.value, dictation.text.value]
+  }
+  expect(await hideAfter('')).toEqual([0, ''])
+  expect(await hideAfter('先看楼王')).toEqual([2, '先看楼王'])
+  expect(speech.stop).toHaveBeenLastCalledWith(true)
 })

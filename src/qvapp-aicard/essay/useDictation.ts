@@ -67,7 +67,16 @@ export function useDictation(onConfirm: (text: string) => void) {
     cancel()
   }
 
-  onPageHide(() => isRecord.value !== 2 && cancel())
+  // A call or another app ends the listening. What was said until then still waits for confirmation.
+  onPageHide(() => {
+    if (isRecord.value === 2) return
+    const said = isRecord.value === 1 && speech.text.value
+    if (!said) return cancel()
+    speech.stop(true)
+    stopTimer()
+    text.value = said
+    isRecord.value = 2
+  })
   onScopeDispose(cancel)
   return { visible, isRecord, text, seconds, liveText: speech.text, start, stop, cancel, confirm }
 }
