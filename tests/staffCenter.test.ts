@@ -32,6 +32,19 @@ it('posts a written review as a comment, and lets a recording that a reload cut 
   expect(phone.errors).toEqual([])
 })
 
+it('asks before a recording replaces what was written', async () => {
+  await phone.visit('/qvapp-sales-center/pages/staff/detail/index?targetUserId=9013')
+  await tap('语音盘销')
+  await tap('手写盘销')
+  await phone.page.getByPlaceholder('请输入盘销总结').fill('先听后说')
+  await tap('改用语音')
+  await tap('开始录音')
+  await see('放弃手写盘销？')
+  await tap('取消')
+  await tap('手写盘销')
+  expect(await phone.page.getByPlaceholder('请输入盘销总结').inputValue()).toBe('先听后说')
+})
+
 it('records a review over a customer visit, and submits it once after a failed finish and a reload', async () => {
   const { page, top } = phone
   const finishes: { requestId: string; fileId: string; customerRanges: unknown[] }[] = []
