@@ -34,7 +34,7 @@ function openPopup() {
   })
   const submitted: unknown[] = []
   const { tap } = mount(AddGroupChatPop, { show: true, onSubmit: (one: unknown) => submitted.push(one) })
-  return { server, create, submitted, tap }
+  return { server, create, submitted, tap, toasts: backend.toasts }
 }
 
 it('opens the group that was made without an answer, in place of a second one', async () => {
@@ -46,11 +46,11 @@ it('opens the group that was made without an answer, in place of a second one', 
 })
 
 it('makes another group when other people are chosen after a lost answer', async () => {
-  const { server, create, submitted, tap } = openPopup()
+  const { server, create, submitted, tap, toasts } = openPopup()
   await tap('许诺')
   server.isReachable = false
   await tap('创建')
-  await vi.waitFor(() => expect(create).toHaveBeenCalledTimes(1))
+  await vi.waitFor(() => expect(toasts).toEqual(['网络错误']))
   server.isReachable = true
   await tap('许诺')
   await tap('沈岚')

@@ -44,6 +44,21 @@ it('says that the members failed to load, and loads them on a tap', async () => 
   expect(root.textContent).not.toContain('成员加载失败')
 })
 
+it.each([
+  [{ code: 10007, msg: '仅群主可修改', data: {} }, '仅群主可修改'],
+  [{ code: 10007, msg: 'not permitted', data: {} }, '修改失败，请重试'],
+  [undefined, '修改失败，请重试'],
+])('says that the service has not changed the name: %j', async (answer, text) => {
+  const showToast = vi.fn()
+  onTestFinished(standIn('dialogs', { showToast }))
+  vi.spyOn(im, 'updateGroupProfile').mockResolvedValueOnce(answer as never)
+  const { root, tap } = open()
+  await tap('群名称')
+  await tap('确定')
+  await vi.waitFor(() => expect(showToast).toHaveBeenCalledExactlyOnceWith(text))
+  expect(root.querySelector('[role=dialog]')).toBeTruthy()
+})
+
 it('leaves the page when the group was quit without an answer', async () => {
   const toasts: string[] = []
   const showToast = (text: string) => void toasts.push(text)
@@ -53,8 +68,8 @@ it('leaves the page when the group was quit without an answer', async () => {
   quit.mockResolvedValue({ code: noSuchGroup, msg: '', data: {} } as never)
   const { tap } = open()
   await tap('退出群聊')
-  await vi.waitFor(() => expect(quit).toHaveBeenCalled())
+  await vi.waitFor(() => expect(toasts).toEqual(['退出失败，请重试']))
   vi.spyOn(im, 'getGroupProfile').mockResolvedValue({ code: noSuchGroup, msg: '', data: {} } as never)
   await tap('退出群聊')
-  await vi.waitFor(() => expect(toasts).toEqual(['退出群聊成功']))
+  await vi.waitFor(() => expect(toasts).toEqual(['退出失败，请重试', '退出群聊成功']))
 })
