@@ -23,6 +23,7 @@ it('sends each account once, numeric ones first, and tells members from newcomer
 
 it.each([
   [['张三', '李四', '赵六'], '张三李四王五的群聊'],
+  [['王五', '张三', '李四'], '张三李四王五的群聊'],
   [['张三三', '李四四'], '张三三李四四的群聊'],
   [['Amy', '欧阳娜娜'], 'Amy欧阳娜娜王的群聊'],
 ])('names a group of %j', (names, expected) => {

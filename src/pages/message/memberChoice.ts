@@ -26,6 +26,6 @@ export function memberEntries(chosen: ContactNode[], members: Set<ContactNode>):
 }
 
 export function formatGroupName(entries: Pick<MemberEntry, 'name'>[], ownName = '') {
-  const names = entries.slice(0, 2).map(entry => entry.name)
-  return `${cutByWidth(names.join('') + ownName, 13)}的群聊`
+  const others = entries.map(entry => entry.name).filter(name => name !== ownName)
+  return `${cutByWidth(others.slice(0, 2).join('') + ownName, 13)}的群聊`
 }
