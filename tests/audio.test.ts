@@ -41,6 +41,45 @@ it('begins at the chosen place when a file that failed comes after all', async (
   expect(place).toBeGreaterThanOrEqual(12)
 })
 
+it.each([
+  ['where it broke off', undefined],
+  ['at a place chosen since', 40],
+])('goes on %s when the rest of a file could not be loaded', async (_, chosen) => {
+  const sound = '/local-backend/piece/first-visit-0-60000.mp3'
+  let isBroken = true
+  await phone.page.route(`**${sound}`, async route => {
+    if (!isBroken) return route.continue()
+    if (route.request().headers().range !== 'bytes=0-') return route.fulfill({ status: 403 })
+    const whole = await (await route.fetch()).body()
+    const body = whole.subarray(0, whole.length / 2)
+    const headers = { 'content-range': `bytes 0-${body.length - 1}/${whole.length}` }
+    await route.fulfill({ status: 206, contentType: 'audio/mpeg', headers, body })
+  })
+  const player = await phone.page.evaluateHandle(async path => {
+    const player = window.sound.createPlayer()
+    const failed = new Promise<void>(resolve => player.on('error', () => resolve()))
+    player.playbackRate = 16
+    player.src = location.origin + path
+    player.play()
+    await failed
+    return player
+  }, sound)
+  isBroken = false
+  const [broken, place] = await player.evaluate(async (player, chosen) => {
+    const broken = player.currentTime
+    const started = new Promise<void>(resolve => player.on('play', () => resolve()))
+    if (chosen !== undefined) player.seek(chosen)
+    player.play()
+    await started
+    const place = player.currentTime
+    player.destroy()
+    return [broken, place]
+  }, chosen)
+  await phone.page.unroute(`**${sound}`)
+  expect(broken).toBeGreaterThan(1)
+  expect(place).toBeGreaterThanOrEqual(chosen ?? broken)
+})
+
 it('plays a passage to its end, and one sound at a time', async () => {
   const { heard, end, again, place } = await phone.page.evaluate(async () => {
     const { createPlayer } = window.sound

@@ -30,6 +30,17 @@ it('closes the menu by a tap on a sentence, which is not played', async () => {
   await phone.close()
 })
 
+it('no longer says that a recording failed once it plays', async () => {
+  const phone = await openPhone({ as: 'consultant' })
+  await phone.page.route('**/file/storage/*', route => route.abort(), { times: 1 })
+  await phone.visit('/pages/voice-detail/index?id=701000012&sourceTypeId=701000012&sourceType=1')
+  const failure = phone.top.getByText('录音播放失败')
+  await failure.waitFor()
+  await phone.top.getByRole('button', { name: '播放', exact: true }).tap()
+  await failure.waitFor({ state: 'detached' })
+  await phone.close()
+})
+
 it('opens a shared passage at the sentence of the link, also while it is not known who shared it', async () => {
   const phone = await openPhone({ as: 'consultant' })
   await phone.page.route('**/audio/card*', () => {})

@@ -84,7 +84,7 @@ export function useEvidencePlayer(stretch: () => { url: string; start: number; e
   })
   player.on('error', error => {
     const wasWanted = playing.value
-    stop(0)
+    prepare()
     reportError('playback', error)
     if (wasWanted) showToast('录音播放失败')
   })

@@ -152,6 +152,8 @@ export function createBrowserPlayer(): Player {
     error() {
       if (!source || looking) return
       const [reason, message] = errors[element.error?.code ?? 0] ?? ['failed', '音频无法播放']
+      // Playing again continues from here.
+      kept ??= element.currentTime
       fail(new PhoneError(reason, message, element.error?.code ?? 0))
     },
   }
@@ -201,7 +203,6 @@ export function createBrowserPlayer(): Player {
     },
     play() {
       if (over.signal.aborted || !source) return
-      // A place chosen since it failed holds.
       if (failed) void load(kept)
       wanted = true
       if (atEnd) player.seek(player.startTime)
@@ -217,7 +218,7 @@ export function createBrowserPlayer(): Player {
     seek(seconds) {
       atEnd = false
       const to = Math.max(0, seconds)
-      if (looking || element.readyState < HTMLMediaElement.HAVE_METADATA) kept = to
+      if (failed || looking || element.readyState < HTMLMediaElement.HAVE_METADATA) kept = to
       else element.currentTime = to
     },
     destroy() {

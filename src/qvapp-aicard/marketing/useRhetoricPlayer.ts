@@ -58,7 +58,8 @@ export function useRhetoricPlayer(nodes: Readonly<Ref<RhetoricContext[]>>, onSta
   player.on('ended', () => handlePlay(state.currentAudioIndex + 1))
   player.on('error', error => {
     reportError('audio example', error)
-    Object.assign(state, { currentTime: 0, isPlaying: false })
+    state.isPlaying = false
+    seek(0)
   })
   onPageHide(() => player.pause())
 
