@@ -188,10 +188,18 @@ describe('the filter', () => {
       timeCondition('last_event_time', may),
       { fieldName: '次数', fieldFormat: 6, values: [10, 20] },
       { fieldName: '关注点', fieldFormat: 2, descVal: '学区|地铁口|采光' },
+      { fieldName: '客户姓名', fieldFormat: 3, operator: 'not_contains', values: ['林'] },
+      { fieldName: '备注', fieldFormat: 3, operator: 'is_empty', values: [] },
     ]
     expect(generateFilterList(ownConditions(filterOf(conditions)), '甲|乙', [])).toEqual({
-      filterStr: '甲、乙>10~20>学区、地铁...',
-      filterList: ['甲、乙', '次数：10~20', '关注点：学区、地铁口、采光'],
+      filterStr: '甲、乙>10~20>学区、地铁...>不包含：林>为空',
+      filterList: [
+        '甲、乙',
+        '次数：10~20',
+        '关注点：学区、地铁口、采光',
+        '客户姓名：不包含：林',
+        '备注：为空',
+      ],
     })
   })
 })

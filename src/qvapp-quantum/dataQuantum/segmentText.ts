@@ -1,5 +1,6 @@
 import type { ConditionField } from '@/api/customerGroupApi'
 import { conditionOptionLabel, dateConditionLabel } from '@/qvapp-customer/edit/conditionText'
+import { textFilterText } from '@/qvapp-customer/edit/text-filter'
 import { shorten } from '@/utils/cutText'
 import type { TempGroupCondition } from '@/utils/temp-condition'
 import { fieldCodeOf } from '@/utils/temp-condition'
@@ -8,7 +9,8 @@ function valueText(condition: TempGroupCondition, fields: ConditionField[]) {
   const { descVal, supportOther, otherContent } = condition
   const values = [condition.values ?? []].flat()
   const format = Number(condition.fieldFormat)
-  if (format === 3 || format === 4) return values.join('、')
+  if (format === 3) return textFilterText(condition.operator, values) || values.join('、')
+  if (format === 4) return values.join('、')
   if (format === 6) return values.join('~')
   if (format === 5) return dateConditionLabel(fieldCodeOf(condition), condition, values, fields)
   if (descVal) return descVal.replaceAll('|', '、')
