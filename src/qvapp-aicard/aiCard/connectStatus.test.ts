@@ -3,6 +3,7 @@ import { standIn } from '@/platform/phone'
 import { useBackend, type Answers } from '@/qv-base/testing/backend'
 import { mount, typeInto } from '@/qv-base/testing/mount'
 import ConnectStatus from './device-connect-status.page.vue'
+import DeviceProfile from './device-profile.page.vue'
 
 const config = 'GET /ai-voice/app/visit/manager/device/config'
 const save = 'POST /ai-voice/app/visit/manager/device/user-config'
@@ -37,7 +38,7 @@ it('keeps a network that was added when the list could not be loaded again', asy
   await vi.waitFor(() => expect(root.textContent).toContain('Home'))
   backend.answers[config] = { code: '500', msg: '服务异常' }
   await add('Office')
-  await add('Lobby')
+  await add('Lobby ')
   const { data } = backend.requests.findLast(({ path }) => path.endsWith('/user-config'))!
   const { wifiList } = JSON.parse(data.personalConfig)
   expect(wifiList.map(({ name }: { name: string }) => name)).toEqual(['Home', 'Office', 'Lobby'])
@@ -66,4 +67,17 @@ it.each([
   const stored = () => JSON.parse(personalConfig).wifiList.map(({ name }: { name: string }) => name)
   await vi.waitFor(() => expect(stored()).toEqual(names))
   expect(root.querySelector('.panel:not(.panel-leave-active) input')).toBeNull()
+})
+
+it('changes the password of a network whose name could not be typed', async () => {
+  const network = { name: '云栖雅苑-访客', password: '' }
+  const { backend } = open({
+    [config]: { data: { personalConfig: JSON.stringify({ wifiList: [network] }) } },
+  })
+  const { root, tap } = mount(DeviceProfile, {}, `?deviceNo=B&name=${encodeURIComponent(network.name)}`)
+  await vi.waitFor(() => expect(root.querySelector('input')?.value).toBe(network.name))
+  await typeInto(root.querySelector('input[type=password]'), '88886666')
+  await tap('保存配置')
+  const saved = () => backend.requests.find(({ path }) => path.endsWith('/user-config'))!.data.personalConfig
+  await vi.waitFor(() => expect(JSON.parse(saved()).wifiList).toEqual([{ ...network, password: '88886666' }]))
 })
