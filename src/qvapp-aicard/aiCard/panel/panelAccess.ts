@@ -60,7 +60,8 @@ export function usePanelProblem() {
 
     /** On a show of the page: whether Bluetooth has to be checked again. */
     takeRecheck() {
-      const isDue = problem.isSettingsPending || !!problem.manualHelp
+      const isDue =
+        problem.isSettingsPending || ['bluetoothDisabled', 'permissionDenied'].includes(problem.type)
       problem.isSettingsPending = false
       return isDue
     },

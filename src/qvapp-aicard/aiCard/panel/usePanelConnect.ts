@@ -58,11 +58,13 @@ export function usePanelConnect(targetMac: string, onConnected: (mac: string) =>
   async function startScan(askUser = true) {
     settle()
     const isLatest = attempts.begin()
+    // The phone connects by itself to a panel that has come back.
+    await coordinator.calibrateBadgeConnection().catch(() => {})
+    if (!isLatest()) return
     if (
       device.connectionStatus === 'connecting' &&
       coordinator.isSameMac(device.selectedDevice?.mac, targetMac)
     ) {
-      // The sync is connecting it already.
       connectingMac.value = targetMac
       timer = setTimeout(giveUp, SCAN_TIMEOUT)
       return
