@@ -302,6 +302,16 @@ export const applyCustomerTagsToPortrait = (
   tags: readonly FieldTag[] = [],
 ): PortraitField[] => fields.map(field => withTag(field, tagOf(field, fields, tags)))
 
+/** In fields with several choices, stored and entered ones are united. In others the entry replaces what is stored. */
+export function withEntered(stored: PortraitField, entered: PortraitField): PortraitField {
+  if (!getFieldValue(entered)) return stored
+  const { value, otherValue, showOtherInput } = entered
+  if (!isMultipleField(stored)) return { ...stored, value, otherValue, showOtherInput }
+  const texts = new Set([stored.otherValue, otherValue].filter(Boolean))
+  const ids = new Set([stored, entered].flatMap(chosenValues))
+  return { ...stored, ...chooseValues({ ...stored, otherValue: [...texts].join(',') }, [...ids]) }
+}
+
 /** The tags of a new customer: one for each field that says something. */
 export const buildTags = (fields: readonly PortraitField[]) =>
   fields
@@ -314,6 +324,25 @@ export function changedTags(fields: readonly PortraitField[], loaded: readonly F
   return fields
     .map(field => ({ tagName: field.fieldName, tagValue: getFieldValue(field) }))
     .filter(({ tagValue }, index) => tagValue !== before[index])
+}
+
+/**
+ * The changed tags for the customer that this one is merged into. Several choices are added to the stored ones of that
+ * customer, and an emptied field changes nothing there.
+ */
+export function mergedTags(
+  fields: readonly PortraitField[],
+  loaded: readonly FieldTag[],
+  theirs: readonly FieldTag[],
+) {
+  const stored = applyCustomerTagsToPortrait(fields, theirs)
+  return changedTags(fields, loaded).flatMap(tag => {
+    const at = fields.findIndex(({ fieldName }) => fieldName === tag.tagName)
+    const own = getFieldValue(stored[at])
+    if (!own) return tag
+    if (!tag.tagValue) return []
+    return { ...tag, tagValue: getFieldValue(withEntered(stored[at], fields[at])) }
+  })
 }
 
 /**

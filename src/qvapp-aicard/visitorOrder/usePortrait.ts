@@ -13,6 +13,7 @@ import {
   normalizeField,
   PortraitFieldFormat,
   savedTags,
+  withEntered,
   type PortraitField,
 } from '@/utils/portraitFields'
 import type { Entries, Entry } from './useEntries'
@@ -28,16 +29,6 @@ function withoutStored({ value: field, customer }: Entry): PortraitField {
   const isAdded = (part: string) => !stored.includes(part)
   if (isMultipleField(field)) return { ...field, ...chooseValues(field, chosenValues(field).filter(isAdded)) }
   return partsOf(field).every(isAdded) ? field : { ...field, ...emptyEntry(field) }
-}
-
-/** In fields with several choices, stored and entered ones are united. In others the entry replaces what is stored. */
-function withEntered(stored: PortraitField, entered: PortraitField): PortraitField {
-  if (!getFieldValue(entered)) return stored
-  const { value, otherValue, showOtherInput } = entered
-  if (!isMultipleField(stored)) return { ...stored, value, otherValue, showOtherInput }
-  const texts = new Set([stored.otherValue, otherValue].filter(Boolean))
-  const ids = new Set([stored, entered].flatMap(chosenValues))
-  return { ...stored, ...chooseValues({ ...stored, otherValue: [...texts].join(',') }, [...ids]) }
 }
 
 /** The portrait fields of a visitor order; none of them is required. The customer's tags fill those that are empty. */

@@ -100,6 +100,37 @@ test('a merge keeps the data of the other customer and brings only what was chan
       { tagName: '户型', tagValue: '三房' },
     ],
   })
+  expect(mergeBody(edited, { vorId: '2' }).cusName).toBe('林晓')
+})
+
+test.each<
+  [kind: string, format: number, loaded: string, entered: string, theirs: string | null, sent: string[]]
+>([
+  ['several choices', 2, '三房', '三房,交付时间', '学区、三房', ['学区,三房,交付时间']],
+  ['removed options', 2, '旧楼', '旧楼,交付时间', '学区、老盘', ['学区,老盘,旧楼,交付时间']],
+  ['emptied choices', 2, '三房', '', '学区、三房', []],
+  ['choices emptied on both sides', 2, '三房', '', null, ['']],
+  ['choices taken back again', 2, '三房', '三房', '学区', []],
+  ['several leaves', 9, '', '近郊/余杭', '主城/西湖', ['主城/西湖,近郊/余杭']],
+  ['one choice', 1, '三房', '学区', '交付时间', ['学区']],
+  ['an emptied leaf', 8, '近郊/余杭', '', '主城/西湖', []],
+  ['a text', 3, '', '周末来', '喜欢安静', ['周末来']],
+  ['an emptied text', 3, '周末来', '', '喜欢安静', []],
+  ['a range', 6, '80~120', '80~140', '100～200', ['80~140']],
+  ['an emptied range', 6, '80~120', '', '100～200', []],
+])('a merge adds to what the other customer has: %s', (_, fieldFormat, loaded, entered, theirs, sent) => {
+  const tags = (tagValue: string | null) => [{ fieldId: '1', tagName: '关注点', tagValue }]
+  const flat = ['学区', '三房', '交付时间'].map((name, id) => ({ id, name }))
+  const leaves = ['主城', '近郊'].flatMap((name, id) => [
+    { id, name },
+    { id: `${id}1`, parentId: id, name: ['西湖', '余杭'][id] },
+  ])
+  const selectors = fieldFormat < 8 ? flat : leaves
+  const field = normalizeField({ fieldName: '关注点', fieldFormat, selectors })
+  const fields = applyCustomerTagsToPortrait([field], tags(entered))
+  const target = { vorId: '2', tagClassList: [{ name: '', tags: tags(theirs) }] }
+  const sentTags = mergeBody({ ...edited, fields, loadedTags: tags(loaded) }, target).tags
+  expect(sentTags.map(({ tagValue }) => tagValue)).toEqual(sent)
 })
 
 test('the owner stands under many names', () => {

@@ -3,7 +3,7 @@ import type { CustomerRecord, CustomerUpdate } from '@/api/customerApi'
 import { formatDate } from '@/utils/date'
 import { trimmedText } from '@/utils/looseFields'
 import {
-  changedTags,
+  mergedTags,
   savedTags,
   type FieldConfig,
   type FieldTag,
@@ -118,13 +118,15 @@ export function updateBody(edited: EditedCustomer): CustomerUpdate {
 
 /** This customer goes into another one, who keeps the own data and takes the number and what was changed here. */
 export function mergeBody(edited: EditedCustomer, target: CustomerRecord): CustomerUpdate {
-  const { vorId, newPhone, internationalAreaCode, fields, loadedTags } = edited
+  const { vorId, newPhone, internationalAreaCode, form, fields, loadedTags } = edited
+  const base = reachedTimes(baseFormOf(target))
   return {
     vorId: target.vorId,
     delVorId: vorId,
-    newPhone,
+    newPhone: (newPhone.includes('*') && target.cusPhone) || newPhone,
     internationalAreaCode,
-    ...reachedTimes(baseFormOf(target)),
-    tags: changedTags(fields, loadedTags),
+    ...base,
+    cusName: base.cusName || form.cusName.trim(),
+    tags: mergedTags(fields, loadedTags, tagsOf(target)),
   }
 }

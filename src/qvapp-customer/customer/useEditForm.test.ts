@@ -25,6 +25,28 @@ it('merges into a customer whose record has no id of its own and null for its li
   expect(update?.data).toMatchObject({ vorId: '2', delVorId: '1', cusName: '周女士' })
 })
 
+it.each([
+  ['138****6620', '13812346620', '13812346620'],
+  ['138****6620', null, '138****6620'],
+  ['13812346620', '138****6620', '13812346620'],
+])('merges %s into a customer with %s, who keeps %s', async (entered, cusPhone, kept) => {
+  backend = useBackend({
+    [`GET ${customer}/detail/info/phone`]: ({ data }) => ({
+      data: { cusPhone: data.vorId === '2' ? cusPhone : '13900000000' },
+    }),
+    [`GET ${customer}/detail/1`]: { data: { cusName: '林先生' } },
+    [`GET ${customer}/detail/2`]: { data: { cusName: '周女士', cusPhone: '138****6620' } },
+    'GET /customer/field/cfg/scene': { data: [] },
+  })
+  const form = useEditForm()
+  await form.customer.load('1')
+  form.phoneEntry.set(entered)
+  await form.chooseMergeTarget('2')
+  expect(await form.save()).toBe(2)
+  const update = backend.requests.find(({ path }) => path.endsWith('/phone/update/v2'))
+  expect(update?.data.newPhone).toBe(kept)
+})
+
 it('stores a whole number that is typed over a masked one', async () => {
   backend = useBackend({
     [`GET ${customer}/detail/info/phone`]: {

@@ -189,22 +189,26 @@ export function useEditForm() {
     return target ? 2 : 1
   }
 
+  async function fetchTarget(vorId: VorId): Promise<CustomerRecord> {
+    const { data } = await getCustomerDetail(vorId, { isShowToast: 'none' })
+    if (!Object.keys(data ?? {}).length) throw { msg: '' }
+    if (!phone.value.value.includes('*')) return { ...data, vorId }
+    // Hidden digits must not replace the target's whole number.
+    const number = await fetchCustomerPhoneDetailApi({ vorId })
+    if (number.error) throw number.error
+    return { ...data, cusPhone: number.data?.cusPhone, vorId }
+  }
+
   /** Loads the customer to merge into; true: the next save merges. */
   async function chooseMergeTarget(targetId: VorId): Promise<boolean> {
     analyticsEvents.CustomerDetail.confirmMergeCustomer()
-    let record: CustomerRecord | undefined
-    let problem = '获取合并客户详情失败'
     try {
-      const request = () => getCustomerDetail(targetId, { isShowToast: 'none' })
-      record = (await masked('获取客户信息中', request)).data
+      const target = await masked('获取客户信息中', () => fetchTarget(targetId))
+      merge.value = { target, key: getPhoneDuplicateCheckKey(phone.value) }
     } catch (thrown) {
-      problem = failureText(thrown, problem)
-    }
-    if (!record || !Object.keys(record).length) {
-      showToast(problem)
+      showToast(failureText(thrown, '获取合并客户详情失败'))
       return false
     }
-    merge.value = { target: { ...record, vorId: targetId }, key: getPhoneDuplicateCheckKey(phone.value) }
     duplicates.duplicateCustomerDialog.visible = false
     return true
   }
@@ -218,6 +222,7 @@ export function useEditForm() {
     fields,
     form,
     intentLevels,
+    merge,
     ownerName,
     phoneEntry,
     save,
