@@ -127,6 +127,22 @@ it('discards a running review of any length, after a question', async () => {
   expect(voiceSales.state.mode).toBe('')
 })
 
+it('offers to submit as soon as the recording is long enough', () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const session = { sessionId: '5', targetStaffUserId: '7', sessionStatus: 'RECORDING' }
+  const recording = { mode: 'VOICE', operationStatus: 'RECORDING', recordStartTimestamp: Date.now() } as const
+  voiceSales.send('restoreLocalState', { ...initialSession(), ...recording, session }, true)
+  vi.advanceTimersByTime(20_000)
+  voiceSales.send('requestFinishConfirmation')
+  expect(voiceSales.state.sheet).toBe('cancel')
+  vi.advanceTimersByTime(10_000)
+  expect(voiceSales.state.sheet).toBe('finish')
+  vi.advanceTimersByTime(3_570_000)
+  expect(voiceSales.state.operationStatus).toBe('STOPPING')
+  voiceSales.send('resetSession')
+})
+
 it('keeps a running recording for its owner when another user signs in', async () => {
   const data = { sessionId: '6', targetStaffUserId: '7', recordStartTime: '2025-01-01T10:00:00' }
   vi.mocked(api.prepareVoiceSession).mockResolvedValue({ code: '0', msg: '', data })

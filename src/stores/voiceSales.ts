@@ -35,7 +35,10 @@ function armTimer(state: VoiceSalesSession) {
   clearTimeout(timer)
   const at = (time: number, event: SessionEvent) =>
     (timer = setTimeout(() => dispatch(...event), time - Date.now()))
-  if (isIn(state, 'RECORDING')) at(state.recordStartTimestamp + limits.longest, ['stopAndFinish'])
+  if (isIn(state, 'RECORDING') && state.sheet === 'cancel')
+    // The open sheet offers to submit once the recording is long enough.
+    at(state.recordStartTimestamp + limits.shortest, ['requestFinishConfirmation'])
+  else if (isIn(state, 'RECORDING')) at(state.recordStartTimestamp + limits.longest, ['stopAndFinish'])
   else if (isIn(state, 'STOPPING'))
     at(state.submissionStartedTimestamp + limits.stop + 50, ['recoverStaleSubmission'])
 }
