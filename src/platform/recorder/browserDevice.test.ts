@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { showToast } from '../dialogs'
 import { PhoneError, standIn } from '../phone'
 import { isRecording } from '../recording'
 import { phoneFacts } from '../storage'
@@ -7,6 +8,7 @@ import { startCapture } from './capture'
 import type { RecordedFile } from './device'
 import { recordingNeeded, recordingSent } from './takes'
 
+vi.mock('../dialogs')
 vi.mock('./capture', () => ({ startCapture: vi.fn() }))
 vi.mock('./screenOn', () => ({ keepScreenOn: () => () => {} }))
 
@@ -38,7 +40,7 @@ beforeEach(() => {
   putBack = standIn('files', {
     async writeFile(path: string, data: Blob, at = 0) {
       const used = [...files.values()].reduce((sum, size) => sum + size, 0)
-      if (used + data.size > room) throw new Error('full')
+      if (used + data.size > room) throw new PhoneError('refused', 'full')
       files.set(path, at + data.size)
       return { size: at + data.size }
     },
@@ -147,4 +149,20 @@ it('makes room by deleting what the server has', async () => {
   }
   expect([codes, [...files.values()]]).toEqual([[2], [5000, 5000]])
   expect(phoneFacts.get('recordingsSent')).toEqual({})
+  expect(showToast).not.toHaveBeenCalled()
+})
+
+it('says that the phone is full before it gives the recording up', async () => {
+  room = 1000
+  const codes = await record(createBrowserDevice())
+  const toasts: number[] = []
+  for (let second = 0; second < 11; second++) {
+    speak(1000)
+    await vi.advanceTimersByTimeAsync(1000)
+    toasts.push(vi.mocked(showToast).mock.calls.length)
+  }
+  expect([codes, toasts]).toEqual([
+    [2, 1],
+    [0, 0, 0, 0, 0, 1, 1, 1, 1, 1, 1],
+  ])
 })

@@ -1,3 +1,4 @@
+import { showToast } from '../dialogs'
 import { fileInfo, filesIn, removeFile, writeFile } from '../files'
 import { reportError } from '../log'
 import { asPhoneError } from '../phone'
@@ -47,6 +48,8 @@ export function createTake(kbps: number) {
       waiting = [...due, ...waiting]
       // Probably the phone is full: what the server has makes room at once.
       if (failures === 3) void removeOldTakes(Date.now() + sentLife).catch(() => {})
+      if (failures === 5 && asPhoneError(thrown).reason === 'refused')
+        showToast({ title: '录音无法保存：手机存储空间不足', duration: 5000 })
       reportError('A second of the recording could not be stored yet', thrown)
     }
   }
