@@ -161,6 +161,7 @@ export function useContactTypes() {
   return {
     commands: { openStageManualLevel2TypePopup },
     stagePopups,
+    forgetEntry,
     openAivoiceNoLevelTwoPopup,
     openAivoiceNoLevelTwoManualPopup,
     confirmStageLevel2TypePopup,

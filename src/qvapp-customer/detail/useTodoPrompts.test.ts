@@ -167,6 +167,9 @@ it('opens a new memo without offering the same summary again', async () => {
   Object.assign(page.detail, { isManager: true, hasSop: true, hintList: [review] })
   backend.answers[lastSop] = { data: { id: '38', stage: 3, status: 2 } }
   await run()
+  await run()
+  page.detail.hintList = []
+  await run()
   const added = { ...memo, status: 0 }
   page.detail.hintList = [review, added]
   await page.detail.loaded.trigger({ isReread: true })
@@ -184,6 +187,27 @@ it('opens an open memo behind a finished one, and nothing more once that is fini
   }
   expect(onHintTap.mock.calls).toEqual([[memo], [next]])
 })
+
+it.each(['memo_reminder', 'panke_cus_sale_perfect'])(
+  'opens a tapped %s before anything else, once',
+  async linkCode => {
+    const opened: string[] = []
+    const note = ({ linkCode }: { linkCode: string }) => void opened.push(linkCode)
+    const showReceptionPopup = async () => note(review)
+    page.detail.offer({ onHintTap: note, showReceptionPopup })
+    page.detail.hintList = [
+      { ...kinds, id: '30', params: JSON.stringify(contact) },
+      review,
+      { ...memo, status: 0 },
+    ]
+    const todoId = page.detail.hintList.find(todo => todo.linkCode === linkCode)!.id
+    page.detail.todoEntry = { linkCode, todoId, todoParams: '{}' }
+    await run()
+    expect([opened, popup().visible]).toEqual([[linkCode], false])
+    await run()
+    expect([opened, popup().visible]).toEqual([[linkCode], true])
+  },
+)
 
 it('settles the reviews of a project that has none, and of no other when the request fails', async () => {
   Object.assign(page.detail, { hintList: [review, { ...review, id: '33' }], isManager: true })

@@ -20,6 +20,8 @@ export function useTodoPrompts() {
   const { lastSop, offerReview } = guidedReviews
   /** A memo that is done stays in the list: it comes up once. */
   let openedMemoId = ''
+  /** A summary stays the last review until it is confirmed: the page offers it once. */
+  let offeredSummaryId: string | undefined
   let openTodos: readonly CustomerTodo[] = []
 
   const show = (options: EventPopupOptions) => commands.showEvent(options)
@@ -58,6 +60,12 @@ export function useTodoPrompts() {
     // A page that has read again by itself asks only about new reminders.
     const hintList = isReread ? openTodos.filter(({ id }) => !known.includes(id)) : detail.hintList
     if (isReread && !hintList.length) return
+    const tapped = openTodos.find(({ id }) => String(id) === todoEntry.todoId)
+    if (tapped?.linkCode === 'memo_reminder' || tapped?.linkCode === 'panke_cus_sale_perfect') {
+      contacts.forgetEntry()
+      if (tapped.linkCode === 'memo_reminder') openedMemoId = tapped.id
+      return openTodo(tapped)
+    }
     const prompt = firstPrompt(hintList, todoEntry, { asksTypes: !isEarlierLayout })
     switch (prompt?.kind) {
       case 'entry-types':
@@ -85,9 +93,12 @@ export function useTodoPrompts() {
       if (!sop) return
       const todo = reviews.find(({ status }) => status === 0)
       const { customerId = detail.aiVoiceId } = todoParams(todo ?? {})
-      if (todo) return offerReview({ customerId, todoId: todo.id }, sop)
-      const hasSummary = Number(sop.stage) === 3 && Number(sop.status) === 2
-      if (hasSummary && !isReread) await offerReview({ customerId }, sop)
+      const summaryId = Number(sop.stage) === 3 && Number(sop.status) === 2 ? sop.id : undefined
+      if (summaryId ? summaryId !== offeredSummaryId : todo) {
+        offeredSummaryId = summaryId
+        await offerReview({ customerId, todoId: todo?.id }, sop)
+        if (todo) return
+      }
     } else if (isManager && hasSop === false) await finishAll(reviews)
     const memos = hintList.filter(({ linkCode }) => linkCode === 'memo_reminder')
     const memo = memos.find(({ status }) => status === 0) ?? (openedMemoId ? undefined : memos[0])
