@@ -1,5 +1,6 @@
 import { onScopeDispose, ref } from 'vue'
 import { showToast } from '@/platform/dialogs'
+import { events } from '@/platform/events'
 import { mediaObstacle } from '@/platform/permissions'
 import { needsNetwork, recordingDevice } from '@/platform/recorder'
 import { customerRecorderManager } from '@/utils/customerRecorderManager'
@@ -31,6 +32,8 @@ export function useVoiceMessage(onRecorded: (file: VoiceFile) => void) {
     if (state.value !== 'idle') return
     const device = recordingDevice()
     if (!device) return showToast(mediaObstacle() || '不支持语音权限')
+    // The microphone would record a voice message that is playing.
+    events.emit('QV-MSG-AUDIO-PUASE', undefined)
     state.value = 'starting'
     seconds.value = 0
     showCancelVoice.value = false

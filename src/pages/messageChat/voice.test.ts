@@ -1,5 +1,7 @@
-import { expect, it, vi } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { effectScope, nextTick } from 'vue'
+import QvMsgAudio from '@/components/chat/QvMsgAudio.vue'
+import { standInPlayer } from '@/platform/audio/testPlayer'
 import type { RecordedFile } from '@/platform/recorder'
 import { standIn } from '@/platform/phone'
 import { mount } from '@/qv-base/testing/mount'
@@ -54,4 +56,16 @@ it('deletes a cancelled message, not what another feature has begun to record si
   expect(removeFile.mock.calls).toEqual([['_doc/1.mp3']])
   expect(device.deleteCache).not.toHaveBeenCalled()
   putBack()
+})
+
+it('pauses the voice message that is playing, as the microphone would record it', async () => {
+  const { sound, restore } = standInPlayer()
+  onTestFinished(restore)
+  const { tap } = mount(QvMsgAudio, { messageInfo: { payload: { url: 'a.mp3', second: 6 } } })
+  await tap('播放语音 6秒')
+  expect(sound.runs).toBe(true)
+  await effectScope()
+    .run(() => useVoiceMessage(() => {}))!
+    .start()
+  expect(sound.runs).toBe(false)
 })
