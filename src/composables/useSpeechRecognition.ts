@@ -1,4 +1,5 @@
 import { onScopeDispose, ref } from 'vue'
+import { useTimeoutFn } from '@vueuse/core'
 import { events } from '@/platform/events'
 import { onSpeech, startSpeech, stopSpeech } from '@/platform/speech'
 import { systemInfo } from '@/platform/system'
@@ -32,16 +33,18 @@ export function useSpeechRecognition(heard?: (text: string) => void) {
   const text = ref('')
   const isListening = ref(false)
   let deaf: (() => void) | undefined
-  let timer: ReturnType<typeof setTimeout> | undefined
+  /** Android still delivers the last words for a while. A start in that time goes on with the same utterance. */
+  const lateStop = useTimeoutFn(stopSpeech, 2000, { immediate: false })
 
   function finish() {
     deaf?.()
     deaf = undefined
-    clearTimeout(timer)
+    lateStop.stop()
     isListening.value = false
   }
 
   async function start() {
+    lateStop.stop()
     if (isListening.value) return
     const pieces = utterance()
     text.value = ''
@@ -69,12 +72,12 @@ export function useSpeechRecognition(heard?: (text: string) => void) {
     }
   }
 
-  /** Android still delivers the last words for a while; `force` does not wait for them. */
-  function stop(force = false, delay = 2000) {
+  /** `force` does not wait for the last words. */
+  function stop(force = false) {
     if (!isListening.value) return
-    clearTimeout(timer)
+    lateStop.stop()
     if (force || systemInfo().platform !== 'android') stopSpeech()
-    else timer = setTimeout(stopSpeech, delay)
+    else lateStop.start()
   }
 
   onScopeDispose(() => {
@@ -82,5 +85,5 @@ export function useSpeechRecognition(heard?: (text: string) => void) {
     finish()
     stopSpeech()
   })
-  return { start, stop, isListening, text }
+  return { start, stop, isListening, isEnding: lateStop.isPending, text }
 }

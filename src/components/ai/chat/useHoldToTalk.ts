@@ -33,7 +33,7 @@ export function useHoldToTalk(onText: (text: string) => void, isBlocked: () => b
   }
 
   async function onTouchStart(y: number) {
-    if (speech.isListening.value) return
+    if (speech.isListening.value && !speech.isEnding.value) return
     startY = y
     isHeld = true
     saidBefore = undefined
