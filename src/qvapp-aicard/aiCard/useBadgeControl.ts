@@ -11,7 +11,7 @@ import { isConsultantRole } from '@/qv-base/utils/roles'
 import { openSetBlue, sleep } from '@/qv-base/utils/tools'
 import * as ble from '@/utils/bleUtils'
 import { cardStorageKeys, checkCardPermission } from '@/utils/cardPermission'
-import { modelOf } from '@/utils/deviceModel'
+import { modelOf, usesBluetooth } from '@/utils/deviceModel'
 import { durationText, durationWordings } from '@/utils/duration'
 import * as manager from '../api/visitManager'
 import type { HintPopup } from './control/hints'
@@ -161,12 +161,15 @@ export function useBadgeControl(host: Host) {
     }
   }
 
-  function hitRetryCard() {
-    if (state.cardActionType === 'wifi')
-      return hint.open({ type: 'dudu-not-connected', onPositive: notConnected })
-    if (!state.cardActionType) return getDevicesInfo()
-    const type = state.cardActionType === 'ble' ? 'restart-device-ble' : 'restart-device'
-    hint.open({ type, cbHasClosePup: false, onNegative: link.retryConnect })
+  async function hitRetryCard() {
+    if (usesBluetooth(state.cardActionType)) {
+      const type = state.cardActionType === 'ble' ? 'restart-device-ble' : 'restart-device'
+      return hint.open({ type, cbHasClosePup: false, onNegative: link.retryConnect })
+    }
+    // The server may reach the badge again by now.
+    await getDevicesInfo()
+    if (state.cardActionType === 'wifi' && state.cardDeviceStatus === Link.offline)
+      hint.open({ type: 'dudu-not-connected', onPositive: notConnected })
   }
 
   const record = (action: () => Promise<void>) => () => {

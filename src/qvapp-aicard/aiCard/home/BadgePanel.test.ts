@@ -90,6 +90,24 @@ it('offers to connect again when the running recording cannot be asked for', asy
   expect(enabled()).toContain('结束录音')
 })
 
+it('reports a badge as offline only when the server still cannot reach it', async () => {
+  const goOnline = (onlineStatus: number) =>
+    (backend.answers[`${manager}/wifi-status`] = { data: { onlineStatus } })
+  goOnline(0)
+  open()
+  await pass(1000)
+  goOnline(1)
+  await panel.tap('重新连接')
+  await pass(1000)
+  expect(enabled()).toContain('结束录音')
+  expect(drawn()).not.toContain('反馈未连接')
+  goOnline(0)
+  await pass(11_000)
+  await panel.tap('重新连接')
+  await pass(1000)
+  expect(drawn()).toContain('反馈未连接')
+})
+
 it('explains a waiting reception also for a badge that it does not drive', async () => {
   backend.answers[`${manager}/device/provide`] = { data: { sn: 'LG1', provider: 'minglue' } }
   backend.answers['POST /ai-voice/app/virtually/visit/record'] = {
