@@ -173,6 +173,14 @@ it("shows nothing of the badge library's own English", async () => {
   expect(silent.state.failure).toBe('工牌没有响应')
 })
 
+it('stops an unbound badge again before its connection is closed', async () => {
+  const { startRecord, ports, log } = control({ link: 2, codes: ['AI-WIFI-10006'] })
+  const { close } = ports.badge
+  ports.badge.close = () => (log.push('close'), close())
+  await startRecord()
+  expect(log).toEqual(['badge start', 'server start 2', 'badge stop', 'close'])
+})
+
 it('sends one start for a double tap', async () => {
   const { startRecord, log } = control({})
   await Promise.all([startRecord(), startRecord()])

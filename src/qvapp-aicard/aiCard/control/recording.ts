@@ -51,14 +51,18 @@ export function createRecording(state: ControlState, ports: ControlPorts, link: 
         () => otherwise,
       )))
 
-  async function startRecordWifi() {
+  /** `undo` stops the badge, whose connection closes when the panel is reset. */
+  async function startRecordWifi(undo?: () => unknown) {
     const answer = await server.start(state.cardDeviceStatus)
     // Over Bluetooth the badge records already.
     if (await isDone(answer, true, linkIs(Link.bluetooth))) state.startVisitTime = ports.now()
     else if (answer.code === ALREADY_RECORDING) {
       ports.toast(answer.msg ?? '', 2000)
       await link.getVisitRunning(true, runningOrStarted)
-    } else return fetchAudioFail(answer)
+    } else {
+      await undo?.()
+      return fetchAudioFail(answer)
+    }
     state.failure = ''
     return true
   }
@@ -76,10 +80,10 @@ export function createRecording(state: ControlState, ports: ControlPorts, link: 
     const isStarted = started.code === 200
     // It records since an earlier start that the server never received.
     if (!isStarted && !(await badge.isRecording()).data) return badgeRefused(started)
-    if (await startRecordWifi())
-      Object.assign(state, { behavioralState: RECORDING, releaseRealInteraction: true })
     // The server knows of no recording, so the badge must not make one.
-    else if (isStarted && (await link.blueAuthValid())) await badge.stop()
+    const undo = async () => isStarted && (await link.blueAuthValid()) && badge.stop()
+    if (await startRecordWifi(undo))
+      Object.assign(state, { behavioralState: RECORDING, releaseRealInteraction: true })
   }
 
   async function stopRecordBlue() {
