@@ -1,9 +1,11 @@
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
+import { events } from '@/platform/events'
 import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mountSetup } from '@/qv-base/testing/mount'
 import { checkCardPermission } from '@/utils/cardPermission'
-import { RECORDING } from './control/rules'
+import type { HintOptions } from './control/hints'
+import { IDLE, RECORDING } from './control/rules'
 import { useBadgeControl } from './useBadgeControl'
 
 vi.mock('@/qv-base/utils/roles', () => ({ isConsultantRole: () => true }))
@@ -14,10 +16,10 @@ vi.mock('@/utils/cardPermission', async original => ({
 beforeEach(() => void vi.mocked(checkCardPermission).mockReturnValue(true))
 
 const manager = 'GET /ai-voice/app/visit/manager'
-const openPanel = () =>
+const openPanel = (open = (_: HintOptions) => {}) =>
   mountSetup(() =>
     useBadgeControl({
-      hint: { open() {}, editType() {}, editOnPositive() {}, getType: () => '', close() {} },
+      hint: { open, editType() {}, editOnPositive() {}, getType: () => '', close() {} },
       isBluetoothPopupOpen: () => false,
       openBluetoothPopup() {},
       openGuide() {},
@@ -79,9 +81,9 @@ it('shows a recording that runs although the answer to its start got lost', asyn
   await expect.poll(() => isRecording(panel)).toBe(true)
 })
 
-it('opens the panel again although the badge never answers the start before', async () => {
+/** The panel of a badge beside the phone that the server doesn't reach. */
+async function openNear(library: Record<string, unknown> = {}) {
   const done = async () => ({ code: 200, data: null, msg: '' })
-  const startRecording = vi.fn(() => new Promise(() => {}))
   const putBack = [
     standIn('bluetooth', {
       bluetoothState: async () => ({ available: true }),
@@ -89,26 +91,75 @@ it('opens the panel again although the badge never answers the start before', as
       connectedDevices: async () => [],
     }),
     standIn('badge', {
-      ...{ init: done, connect: done, disconnect: done, battery: done, startRecording },
-      onDisconnect: () => () => {},
+      ...{ init: done, connect: done, disconnect: done, battery: done },
+      ...{ startRecording: done, stopRecording: done, onDisconnect: () => () => {} },
       wifi: async () => ({ code: 200, data: { connect: 0 }, msg: '' }),
+      ...library,
     }),
   ]
+  const server = { isOffline: false, serviceStatus: 2 }
+  const answer = (data: () => unknown) => () =>
+    server.isOffline ? new Error('request:fail') : { data: data() }
+  const device = { sn: 'SN1', provider: 'hlv', recordUploadPattern: 'SIMULTANEITY' }
   const backend = useBackend({
-    [`${manager}/device/provide`]: {
-      data: { sn: 'SN1', provider: 'hlv', recordUploadPattern: 'SIMULTANEITY' },
-    },
-    [`${manager}/wifi-status`]: { data: { onlineStatus: 0 } },
-    [`${manager}/visit-audio-running`]: { data: { serviceStatus: 2 } },
+    [`${manager}/device/provide`]: answer(() => device),
+    [`${manager}/wifi-status`]: answer(() => ({ onlineStatus: 0 })),
+    [`${manager}/visit-audio-running`]: answer(() => ({ serviceStatus: server.serviceStatus })),
+    [`${manager}/start-visit-audio`]: answer(() => (server.serviceStatus = 1)),
+    [`${manager}/stop-visit-audio`]: answer(() => (server.serviceStatus = 2)),
   })
   onTestFinished(() => {
     vi.useRealTimers()
     backend.end()
     for (const restore of putBack) restore()
   })
-  const panel = openPanel()
+  const hints: HintOptions[] = []
+  const panel = openPanel(hint => hints.push(hint))
   void panel.result.refresh()
   await expect.poll(() => panel.result.isSearching.value).toBe(false)
+  return { server, backend, hints, panel }
+}
+
+it.each([
+  ['without another search', () => {}],
+  ['while the badge is searched for again', () => events.emit('networkBack')],
+])('ends a recording that could not be ended offline, %s', async (_, beforeRetry) => {
+  const { server, hints, panel } = await openNear()
+  const { changeBlue, drawn, isSearching } = panel.result
+  changeBlue({ action: 'startRecordBlue' })
+  await expect.poll(() => isRecording(panel)).toBe(true)
+  server.isOffline = true
+  changeBlue({ action: 'endRecordBlue' })
+  await expect.poll(() => hints.length && !isSearching.value).toBe(true)
+  expect(isRecording(panel)).toBe(true)
+  server.isOffline = false
+  beforeRetry()
+  hints[0].onPositive!()
+  await expect.poll(() => server.serviceStatus).toBe(2)
+  await expect.poll(() => drawn.value.behavioralState).toBe(IDLE)
+})
+
+it('shows a recording whose start was tried again when its tab was left and opened again', async () => {
+  const { server, backend, hints, panel } = await openNear()
+  const start = `${manager}/start-visit-audio`
+  backend.answers[start] = { code: '1' }
+  panel.result.changeBlue({ action: 'startRecordBlue' })
+  await expect.poll(() => hints.length).toBe(1)
+  let release = () => {}
+  const held = new Promise<void>(done => (release = done))
+  backend.answers[start] = async () => (await held, (server.serviceStatus = 1), {})
+  hints[0].onPositive!()
+  panel.unmount()
+  const again = openPanel()
+  void again.result.refresh()
+  await new Promise(done => setTimeout(done, 20))
+  release()
+  await expect.poll(() => isRecording(again)).toBe(true)
+})
+
+it('opens the panel again although the badge never answers the start before', async () => {
+  const startRecording = vi.fn(() => new Promise(() => {}))
+  const { panel } = await openNear({ startRecording })
   panel.result.changeBlue({ action: 'startRecordBlue' })
   await expect.poll(() => startRecording.mock.calls.length).toBe(1)
   panel.unmount()

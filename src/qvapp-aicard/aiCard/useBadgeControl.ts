@@ -4,6 +4,7 @@ import { usePoll } from '@/composables/usePoll'
 import { useReread, withReread } from '@/composables/useReread'
 import { useSecondClock } from '@/composables/useSecondClock'
 import { showToast } from '@/platform/dialogs'
+import { useEvent } from '@/platform/events'
 import { reportError } from '@/platform/log'
 import { storage } from '@/platform/storage'
 import { vibrate } from '@/platform/system'
@@ -66,6 +67,7 @@ export function useBadgeControl(host: Host) {
     () => isRunningKnown.value || Boolean(held.value) || !isSearching.value || kind.value === 'none',
   )
   const connection = useBadgeConnection()
+  let search: Promise<unknown> = Promise.resolve()
 
   const ports: ControlPorts = {
     ...host,
@@ -96,6 +98,8 @@ export function useBadgeControl(host: Host) {
     },
     now: Date.now,
     wait: sleep,
+    retry: action => record(action)(),
+    searched: () => search,
   }
   const link = createLink(state, ports)
   const recording = createRecording(state, ports, link)
@@ -131,7 +135,8 @@ export function useBadgeControl(host: Host) {
     link.appBackstageBlue()
   }
 
-  async function getDevicesInfo() {
+  const getDevicesInfo = () => (search = findBadge())
+  async function findBadge() {
     pause()
     const isCurrent = link.begin()
     await Promise.race([underWay, sleep(longestWait)])
@@ -154,8 +159,10 @@ export function useBadgeControl(host: Host) {
     } catch (error) {
       reportError('badge search', error)
       if (!isCurrent()) return
-      if (held.value) held.value = { ...held.value, cardDeviceStatus: Link.unknown }
-      else if (kind.value !== 'badge') kind.value = 'failed'
+      if (held.value) {
+        Object.assign(state, held.value, { cardDeviceStatus: Link.unknown, cardActionLoading: false })
+        held.value = undefined
+      } else if (kind.value !== 'badge') kind.value = 'failed'
     } finally {
       if (isCurrent()) isSearching.value = false
     }
@@ -194,6 +201,10 @@ export function useBadgeControl(host: Host) {
   // A start or an end under way keeps its connection and its state.
   const refresh = () => (recording.isActing() ? undefined : getDevicesInfo())
   useReread(refresh)
+  useEvent('networkBack', () => {
+    const isLost = kind.value === 'badge' && !isSearching.value && state.cardDeviceStatus === Link.unknown
+    if (isLost) void refresh()
+  })
 
   return {
     drawn,

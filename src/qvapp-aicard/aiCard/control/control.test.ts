@@ -91,6 +91,8 @@ function control({
     isBluetoothPopupOpen: () => false,
     openBluetoothSettings() {},
     openGuide() {},
+    retry: action => action(),
+    searched: async () => {},
     toast: title => log.push(`toast ${title}`),
     vibrate() {},
     onEnded: () => log.push('ended'),
@@ -129,6 +131,7 @@ const starts: Case[] = [
   ['badge gone silent', { link: 2, badgeCode: 'DEVICE_OFFLINE' }, 'badge start', 1, 0],
   ['Bluetooth-only, never polled', { provider: 'minglue', link: 2, minutesSilent: 99 }, 'badge start, server start 2', 2, 2],
   ['offline', { link: 0 }, '', 1, 0],
+  ['lost from sight', { link: -1 }, 'poll, server start 1', 2, 1],
 ]
 
 // prettier-ignore
@@ -145,6 +148,7 @@ const ends: Case[] = [
   ['out of reach on both', { codes: ['-88'], isNear: false }, 'server stop 1, connect', 2, 0],
   ['back online', { link: 2 }, 'poll, wait 10000, server stop 1, ended', 1, 1],
   ['control lost', { codes: ['AI-WIFI-10006'] }, 'server stop 1', 1, -1],
+  ['lost from sight', { provider: 'minglue', link: -1 }, 'connect, badge stop, server stop 2, ended', 1, 2],
   ['server-only badge refused', { provider: 'dudu', codes: ['1'] }, 'server stop 1, hint dudu-event-hint', 2, 1],
   ['while the end is blocked', { state: { releaseRealInteraction: false } }, '', 2, 1],
 ]

@@ -25,6 +25,10 @@ export interface ControlPorts {
     battery(): Promise<BleAnswer<number>>
   }
   hint: HintPopup
+  /** Runs a start or an end that the hint popup offers again. */
+  retry(action: () => Promise<void>): unknown
+  /** Resolves when no search for the badge is under way. */
+  searched(): Promise<unknown>
   isBluetoothPopupOpen(): boolean
   openBluetoothSettings(): unknown
   openGuide(): void

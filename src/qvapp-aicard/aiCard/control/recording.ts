@@ -138,8 +138,10 @@ export function createRecording(state: ControlState, ports: ControlPorts, link: 
   async function act(action: () => Promise<void>) {
     if (isActing) return
     isActing = true
-    Object.assign(state, { cardActionLoading: true, failure: '' })
     try {
+      // The hint popup can be used during a search, which resets the state.
+      await ports.searched()
+      Object.assign(state, { cardActionLoading: true, failure: '' })
       await action()
     } catch (error) {
       reportError('badge recording', error)
@@ -151,25 +153,35 @@ export function createRecording(state: ControlState, ports: ControlPorts, link: 
 
   const startRecord = (): Promise<void> =>
     act(async () => {
-      if (ports.now() - (ports.lastOnline.get() ?? -Infinity) > ONLINE_FRESH_MS)
+      if (linkIs(Link.unknown)) await link.connectCard()
+      else if (ports.now() - (ports.lastOnline.get() ?? -Infinity) > ONLINE_FRESH_MS)
         await link.refreshOnlineState()
       state.breakDisBlue = false
       if (linkIs(Link.bluetooth)) await startRecordBlue()
       else if (linkIs(Link.wifi) && !(await startOverServer())) return
       if (state.behavioralState === IDLE && canRetry())
-        hint.open({ type: 'recording-failed', onPositive: startRecord, onNegative: ports.openGuide })
+        hint.open({
+          type: 'recording-failed',
+          onPositive: () => ports.retry(startRecord),
+          onNegative: ports.openGuide,
+        })
     })
 
   async function endRecord(): Promise<void> {
     if (!state.releaseRealInteraction) return
     await act(async () => {
-      if (!linkIs(Link.wifi)) await link.refreshOnlineState()
+      if (linkIs(Link.unknown)) await link.connectCard()
+      else if (!linkIs(Link.wifi)) await link.refreshOnlineState()
       state.breakDisBlue = false
       if (linkIs(Link.bluetooth)) await stopRecordBlue()
       else if (linkIs(Link.wifi) && !(await endOverServer())) return
       if (state.behavioralState === IDLE) ports.onEnded()
       else if (canRetry())
-        hint.open({ type: 'end-recording-failed', onPositive: endRecord, onNegative: ports.openGuide })
+        hint.open({
+          type: 'end-recording-failed',
+          onPositive: () => ports.retry(endRecord),
+          onNegative: ports.openGuide,
+        })
     })
   }
 
