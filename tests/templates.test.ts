@@ -30,6 +30,9 @@ it('writes, polishes, checks and publishes a template, which a recording can the
 
   await tap('数据源（1）')
   await tap('添加数据源')
+  for (const name of ['模板结果', '项目知识库', '业务数据']) await page.getByRole('tab', { name }).tap()
+  await page.getByRole('checkbox', { name: /客户画像/ }).waitFor()
+  expect(await page.getByRole('checkbox', { name: /价目表/ }).count()).toBe(0)
   await page.getByRole('tab', { name: '项目知识库' }).tap()
   await page.getByRole('checkbox', { name: /价格与付款政策/ }).tap()
   await tap('确定')
