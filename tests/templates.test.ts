@@ -183,7 +183,7 @@ it('makes a template from a photo, with intent levels and an uploaded file', asy
     .getByText(/^示例图片/)
     .first()
     .tap()
-  await tap('数据源（1）')
+  await tap('数据源（3）')
   await tap('添加数据源')
   await page.getByRole('tab', { name: '个人知识库' }).tap()
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), tap('上传本地文件')])
@@ -202,6 +202,8 @@ it('makes a template from a photo, with intent levels and an uploaded file', asy
   const { llm, dataSourceList, templateConfig } = await published
   expect(llm.match(/\[\[tq:/g)).toHaveLength(1)
   expect(dataSourceList).toMatchObject([
+    { sourceName: '到访记录' },
+    { sourceName: '跟进记录' },
     { sourceSnapshot: { selectedItems: [{ name: '评级标准.md', docType: 'markdown' }] } },
     { refId: '5111' },
   ])

@@ -17,7 +17,7 @@ import { reportError } from '@/platform/log'
 import { choosePictures } from '@/platform/media'
 import { failureText } from '@/qv-base/http/failure'
 import { uploadFiled } from '@/qv-base/http/interfaces/saas'
-import { setEditorDataSources } from '../editorDataSources'
+import { getEditorDataSources, setEditorDataSources } from '../editorDataSources'
 import { parsePromptTags } from '../utils/promptTags'
 import { withOverlay } from '../utils/withOverlay'
 import { editorId, newTemplateName } from './templateForm'
@@ -38,6 +38,8 @@ export function useTemplateActions(editor: TemplateEditor, applyPrompt: (text: s
 
   /** A photo's title replaces this name, but none that was typed. */
   let replaceableName = newTemplateName
+  /** Data sources of the last photo's prompt. The next photo replaces them, but no others. */
+  let photoTokens: (string | undefined)[] = []
   const { submit: handleUploadPhoto, busy: photoUploading } = useSubmit(async () => {
     const [photo] = await choosePictures({ count: 1, size: 'compressed' }).catch(() => [])
     if (!photo) return showToast('选择图片失败')
@@ -50,7 +52,11 @@ export function useTemplateActions(editor: TemplateEditor, applyPrompt: (text: s
         templateForm.templateName = replaceableName = data.title.trim()
       if (!data?.context) return
       const { cleanLlm, dataSourceList } = parsePromptTags(data.context)
-      setEditorDataSources(editorId, dataSourceList)
+      const tokens = dataSourceList.map(({ token }) => token)
+      const replaced = [...photoTokens, ...tokens]
+      const others = getEditorDataSources(editorId).filter(({ token }) => !replaced.includes(token))
+      setEditorDataSources(editorId, [...others, ...dataSourceList])
+      photoTokens = tokens
       applyPrompt(cleanLlm)
     })
   })

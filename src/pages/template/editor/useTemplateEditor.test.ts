@@ -45,3 +45,23 @@ it('lets nobody edit or publish the old text of a template that was restored', a
   await restored
   expect(result.template.status).toBe('failed')
 })
+
+it("adds a photo's sources to those of the scene, in place of an earlier photo's", async () => {
+  onTestFinished(standIn('media', { choosePictures: async () => [{ path: '/photo.jpg' }] as any }))
+  onTestFinished(
+    standIn('http', { upload: async () => ({ data: { code: '0', data: { url: 'u' } } }) as any }),
+  )
+  setEditorDataSources(editorId, [{ sourceCode: 'transcript', sourceName: '转写' }])
+  const { result } = mountSetup(() =>
+    useTemplateActions(
+      useTemplateEditor(() => {}),
+      () => {},
+    ),
+  )
+  for (const name of ['户型', '价格']) {
+    const context = `整理接待\n[[tq:3:1|${name}]]`
+    backend.answers['GET /template-center/photo/describe'] = { data: { context } }
+    await result.handleUploadPhoto()
+  }
+  expect(getEditorDataSources(editorId).map(({ sourceName }) => sourceName)).toEqual(['转写', '价格'])
+})
