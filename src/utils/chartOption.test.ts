@@ -22,6 +22,7 @@ describe('scripts instead of JSON', () => {
       `{name: 'it\\'s', "b": [1, -2.5, .5,], /* c */ c: undefined, d: true,}`,
       { name: "it's", b: [1, -2.5, 0.5], c: null, d: true },
     ],
+    ['{a: [1 // 一月\n, 2 /* 二月 */], b: true // 合计\n}', { a: [1, 2], b: true }],
     [
       '{color: new echarts.graphic.LinearGradient(0, 0, 0, 1, [{offset: 0}]), a: "\\u4e09房"}',
       { color: null, a: '三房' },

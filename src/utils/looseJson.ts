@@ -84,7 +84,7 @@ const unquote = (text: string) =>
     )
 
 function bareValue(text: string): unknown {
-  const plain = text.trim()
+  const plain = text.replace(/\/\/.*|\/\*[\s\S]*?\*\//g, '').trim()
   if (plain === 'true' || plain === 'false') return plain === 'true'
   return plain && Number.isFinite(Number(plain)) ? Number(plain) : null
 }
