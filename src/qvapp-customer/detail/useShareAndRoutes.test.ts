@@ -63,9 +63,11 @@ it.each<[name: string, route: ReturnType<typeof menu>, isTaken: boolean, urls: s
 it('takes the newest recording where the journey names none', async () => {
   backend.answers['GET /ai-voice/customer/audios'] = { data: { audioIds: ['71', '70'] } }
   await page.detail.commands.handleToolbarRoute(menu('check', '/p?a={cfg_audioId}'))
+  backend.answers['GET /ai-voice/customer/audios'] = { data: { audioIds: ['72', '71', '70'] } }
+  await page.detail.commands.handleToolbarRoute(menu('check', '/p?a={cfg_audioId}'))
   page.detail.visitRecord = { longAudioId: '79' }
   await page.detail.commands.handleToolbarRoute(menu('check', '/p?a={cfg_audioId}'))
-  expect(opened).toEqual(['/p?a=71', '/p?a=79'])
+  expect(opened).toEqual(['/p?a=71', '/p?a=72', '/p?a=79'])
 })
 
 it('does not say that there is no recording when the request has failed', async () => {

@@ -25,20 +25,12 @@ export function useShareAndRoutes() {
 
   // recordings
 
-  /** The newest first; undefined until they are known, and after a failure. */
-  let audioIds: Promise<string[] | undefined> | undefined
-  const loadAudios = () =>
+  /** The newest first; undefined after a failure. Asked for at each tap, as one may have been bound since the last. */
+  const getVoiceIds = () =>
     getCustomerAudioIds({ vorId: detail.vorId }).then(
       ({ data }) => data?.audioIds ?? [],
-      error => {
-        reportError('customer recordings', error)
-        audioIds = undefined
-        return undefined
-      },
+      error => void reportError('customer recordings', error),
     )
-  const getAudios = () => (audioIds = loadAudios())
-  const getVoiceIds = () => audioIds ?? getAudios()
-  detail.opened.on(() => void getAudios())
 
   // summaries
 
