@@ -102,7 +102,8 @@ export const collaborations = {
   /** Came by a link that still holds. Customers of the public pool are open to everybody of their project. */
   reads(customer: Customer, userId: string): boolean {
     const isLinked = readers.has(`${customer.vorId} ${userId}`) && collaborations.hasOpenLink(of(customer))
-    return isLinked || (!customer.consultantId && customer.estateId in people.get(userId).roles)
+    const { roles } = people.find(userId) ?? people.guest
+    return isLinked || (!customer.consultantId && customer.estateId in roles)
   },
   rightOf(customer: Customer, userId: string): Authority | 'NONE' {
     const member = of(customer).members.find(one => one.userId === userId)

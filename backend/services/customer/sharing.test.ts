@@ -48,3 +48,13 @@ it('finds the journey behind a link by either id of the customer', async () => {
   expect(known.data).not.toEqual([])
   expect(await journey(`customerId=${customer.aivoiceId}`)).toEqual(known)
 })
+
+it('shows a customer without a consultant to whoever has their link, also without a session', async () => {
+  const { vorId } = world.customers.add('1101', { name: '方圆', phone: '13700000003' })
+  const collaboration = collaborations.of(world.customers.find(vorId)!)
+  collaborations.setLink(collaboration, { linkSwitch: 1, linkVisibility: 2, linkExpire: 0 })
+  expect(await ask(`GET /customer/out/customer/detail/${collaboration.id}`)).toMatchObject({
+    code: '0',
+    data: { cusName: '方圆' },
+  })
+})
