@@ -84,6 +84,8 @@ it('a manager’s review follows a merge of its customer, and the next customer 
   ])
   expect(review.postDataJSON()).toMatchObject({ id: kept.vorId, customerId: kept.vorId, type: 5 })
   await phone.toast('合并成功')
+  // A link opened the merged customer's page, so there is no page to go back to.
+  await expect.poll(() => page.url()).toContain(`/detail/index?id=${kept.vorId}`)
 
   await phone.visit(`/qvapp-customer/detail/index?id=${next.vorId}`)
   await badge.waitFor()
