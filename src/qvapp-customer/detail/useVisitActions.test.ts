@@ -201,3 +201,9 @@ it('leaves it to the server to say why the right to edit is not known', async ()
   expect(await openApplyEditPopup!()).toBe(false)
   expect(backend.toasts).toEqual(['服务维护中'])
 })
+
+it('lets a viewer edit as soon as the right is granted', async () => {
+  backend.answers['GET /customer/customer-collaborate/user-authority'] = { data: { authority: 'EDIT' } }
+  page.detail.authority = 'VIEW'
+  expect(await editRight(page.detail).openApplyEditPopup!()).toBe(true)
+})

@@ -18,8 +18,9 @@ export default definePart(detail => {
   }
 
   async function openApplyEditPopup() {
-    // The first answer may still be on its way, or have failed.
-    const authority = detail.authority || (await maskedLookup(getUserAuthority))
+    if (detail.authority === 'EDIT') return true
+    // The right may have been granted a moment ago.
+    const authority = await maskedLookup(getUserAuthority)
     if (authority === 'EDIT') return true
     if (authority) application.open()
     return false
