@@ -41,6 +41,15 @@ it('no longer says that a recording failed once it plays', async () => {
   await phone.close()
 })
 
+it('opens a sentence found by a search at that sentence, not at the first one with the word', async () => {
+  const phone = await openPhone({ as: 'consultant' })
+  await phone.visit(
+    '/pages/voice-detail/index?id=701000012&sourceTypeId=701000012&sourceType=1&startTime=59690&onSearchKey=地铁',
+  )
+  await phone.top.getByRole('status').filter({ hasText: '3/4' }).waitFor()
+  await phone.close()
+})
+
 it('opens a shared passage at the sentence of the link, also while it is not known who shared it', async () => {
   const phone = await openPhone({ as: 'consultant' })
   await phone.page.route('**/audio/card*', () => {})

@@ -8,6 +8,8 @@ export interface TranscriptSearch {
   displayName?: string
   /** These sentences are the hits, whatever they say. */
   textIndexList?: number[]
+  /** ms; the search begins at the first hit from there on. */
+  startTime?: number
 }
 /** The transcript as it stands on the page, when its tab is there. */
 export interface TranscriptView {

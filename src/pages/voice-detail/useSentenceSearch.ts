@@ -30,7 +30,10 @@ export function useSentenceSearch(
     isSearchActive.value = isSearch(request)
     currentKeywordIndex.value = 1
     find()
-    if (totalKeywordNum.value) void nextTick(() => scrollToKeywordPosition(0))
+    const first = matchPositions.value.findIndex(
+      ({ textIndex }) => texts()[textIndex].beginTime >= (request.startTime ?? 0),
+    )
+    if (totalKeywordNum.value) void nextTick(() => scrollToKeywordPosition(Math.max(0, first)))
   }
   /** Goes round at both ends. */
   function scrollToKeywordPosition(position: number) {

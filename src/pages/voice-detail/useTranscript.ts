@@ -56,7 +56,7 @@ export function useTranscript() {
       // What comes before the shared passage is not in the transcript.
       commands.seekTo(detail.transcriptInfo.texts[0].beginTime / 1000)
     }
-    if (onSearchKey) commands.searchTranscript({ keyword: onSearchKey })
+    if (onSearchKey) commands.searchTranscript({ keyword: onSearchKey, startTime: Number(startTime ?? 0) })
     if (openShare === '1') {
       commands.openShareDownload()
       await nextTick()
