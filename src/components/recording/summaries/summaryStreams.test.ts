@@ -231,6 +231,19 @@ it.each([
   expect(vi.mocked(showToast).mock.calls).toEqual([[toast]])
 })
 
+it('asks the server for a first text that could not be begun anew', async () => {
+  void slider.value!.checkTemplate(template('t9'))
+  await pass()
+  streams[0].write(piece('写到一', '99'))
+  vi.mocked(api.getSummaryAnswers).mockResolvedValue(answer([{ id: '99', status: 1, reply: '写好了' }]))
+  vi.mocked(api.rerunSummary).mockResolvedValueOnce(answer({}, '500'))
+  void slider.value!.checkTemplate(template('t9'))
+  await pass()
+  expect(text()).not.toContain('写到一')
+  await pass(5000)
+  expect(text()).toContain('写好了')
+})
+
 it('keeps pieces of an older run out of the new one', async () => {
   void slider.value!.checkTemplate(template('t1'))
   await pass()
