@@ -1,9 +1,10 @@
 import { computed, nextTick, ref, shallowReactive, watch } from 'vue'
 import { useTimeoutFn } from '@vueuse/core'
 import { useLoad } from '@/composables/useLoad'
-import { getCommentaryThreads } from './commentApi'
+import { getCommentaryThreads, type CommentaryEntry } from './commentApi'
 
 interface Card {
+  list?: CommentaryEntry[]
   getList(): Promise<void>
   getCardListLoadStatus(): boolean
 }
@@ -56,6 +57,9 @@ export function useRemarkThreads(audioId: () => string) {
     state,
     load,
     attach,
+    /** What is on show of a thread; without an id it has not been opened yet. */
+    commentsOf: (commentaryId: string) =>
+      commentaryId ? cards.get(commentaryId)?.list : state.data && ([] as CommentaryEntry[]),
     /** The comments of one thread again. */
     reload: (commentaryId: string) => cards.get(commentaryId)?.getList(),
     /** The thread that is marked, for two seconds. */

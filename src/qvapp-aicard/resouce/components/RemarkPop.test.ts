@@ -146,17 +146,23 @@ it('keeps what was typed through a refused save and a look at the transcript', a
   expect(field().value).toBe('')
 })
 
-it('shows a comment that was saved although its answer was lost', async () => {
-  const entries = `GET ${comments}/audio/commentary/b`
-  await open(floor)
+it.each([
+  ['in a thread', floor, 'b'],
+  ['that opens a thread', price, 'c'],
+])('takes a comment %s as sent that was saved although its answer was lost', async (_, place, thread) => {
+  await open(place)
   backend.answers[save] = () => {
-    backend.answers[entries] = { data: [{ userInfo: { id: '9' }, createTime: '', text: '报价太早' }] }
+    const commentaryList = [floor, price].map((on, at) => ({ ...on, commentaryId: 'bc'[at], type: 2 }))
+    const own = { userInfo: { id: '9' }, createTime: '2027-01-01 10:00:00', text: '报价太早' }
+    backend.answers[`GET ${comments}/commentary/text/7`] = { data: { commentaryNum: 2, commentaryList } }
+    backend.answers[`GET ${comments}/audio/commentary/${thread}`] = { data: [own] }
     return new Error('offline')
   }
   await type('报价太早')
   tap('发送')
   await settle()
   expect(root.querySelector('.list')!.textContent).toContain('报价太早')
+  expect(field().value).toBe('')
 })
 
 it('forgets what was begun when the user signs out', async () => {
