@@ -14,8 +14,10 @@ export function openRecording(
 ) {
   const recording = audioId || id
   const hasCustomer = !visitId && Boolean(customerName || visitCustomerList?.length)
+  // `detailPath` knows only visits.
+  const isVisit = String(audioType || 1) === '1'
   return openPage(
-    detailPath
+    detailPath && isVisit
       ? pageUrl(detailPath, { id: recording, visitId, startTime: place.startTime })
       : buildVoiceDetailRoute({
           id: recording,
