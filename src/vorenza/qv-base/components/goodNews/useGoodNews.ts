@@ -20,7 +20,8 @@ export function useGoodNews() {
   async function getGoodNews() {
     const { data } = await fetchGoodNewsList({ estateId: getCurrentIdsSync().estateId })
     const newest = data?.at(-1)
-    if (!newest) return
+    // The page also shows again after sharing, which must not change the open poster.
+    if (!newest || showGoodNews.value) return
     sendId = newest.sendId
     imageUrl.value = goodNewsPosterUrl(sendId)
     showGoodNews.value = true
