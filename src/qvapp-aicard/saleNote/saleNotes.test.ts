@@ -69,11 +69,25 @@ it('offers colleagues for the note tapped last, also when an earlier one is answ
   })
   onTestFinished(backend.end)
   const { state, onItemShare } = effectScope().run(() => useNoteShare(() => {}))!
-  const shares = ['1', '2'].map(id => onItemShare({ id }, { type: 'shareFriend' }, ''))
+  const shares = ['1', '2'].map(id => onItemShare({ id }, { type: 'shareFriend' }, '', ''))
   await vi.waitFor(() => expect(Object.keys(answers)).toEqual(['1', '2']))
   for (const id of ['2', '1']) answers[id]({ data: `case ${id}` })
   await Promise.all(shares)
   expect(state).toMatchObject({ voiceInfo: { caseShareRecordId: 'case 2' }, showSelectMemberPopup: true })
+})
+
+it('sends colleagues the description, or else the title, and keeps the sheet until they are chosen', async () => {
+  const remarks: string[] = []
+  const backend = useBackend({
+    'POST /ai-voice/app/share/case/create': ({ data }) => (remarks.push(data.remark), { data: '78' }),
+  })
+  onTestFinished(backend.end)
+  const onShared = vi.fn()
+  const { onItemShare } = effectScope().run(() => useNoteShare(onShared))!
+  await onItemShare({ id: '1' }, { type: 'shareFriend' }, '标题', '描述')
+  await onItemShare({ id: '1' }, { type: 'shareFriend' }, '标题', '')
+  expect(remarks).toEqual(['描述', '标题'])
+  expect(onShared).not.toHaveBeenCalled()
 })
 
 describe('copying a link', () => {
@@ -94,14 +108,18 @@ describe('copying a link', () => {
   ])('needs a token: %j', async (response, shares) => {
     backend.answers[token] = response
     const onShared = vi.fn()
-    await effectScope().run(() => useNoteShare(onShared).onItemShare({ id: '1' }, { type: 'copyLink' }, ''))
+    await effectScope().run(() =>
+      useNoteShare(onShared).onItemShare({ id: '1' }, { type: 'copyLink' }, '', ''),
+    )
     expect(onShared).toHaveBeenCalledTimes(shares)
   })
   it('goes on when the page is left meanwhile', async () => {
     backend.answers[token] = { data: 'abc' }
     const onShared = vi.fn()
     const scope = effectScope()
-    const shared = scope.run(() => useNoteShare(onShared).onItemShare({ id: '1' }, { type: 'copyLink' }, ''))
+    const shared = scope.run(() =>
+      useNoteShare(onShared).onItemShare({ id: '1' }, { type: 'copyLink' }, '', ''),
+    )
     scope.stop()
     await shared
     expect(onShared).toHaveBeenCalledOnce()

@@ -41,28 +41,24 @@ export function useNoteShare(onShared: (note: SaleNote) => void) {
 
   let newest: SaleNote | undefined
   const { submit: onItemShare } = useRowSubmit(
-    async (note: SaleNote, { type }: { type: string }, reason: string) => {
+    async (note: SaleNote, { type }: { type: string }, title: string, content: string) => {
       newest = note
+      const reason = content || title
       const passage = wholeRecording(note)
       const { audioId, beginTime, endTime } = passage
-      const { data: caseShareRecordId } = await createAudioShareRecord({
-        audioId,
-        remark: reason,
-        beginTime,
-        endTime,
-      })
+      const record = createAudioShareRecord({ audioId, remark: reason, beginTime, endTime })
+      const link = async () => createCaseLink((await record).data, voiceOutsideShareUrl)
+      // Copying must begin within the tap, so the clipboard gets the link as a promise.
+      const copying = type === 'copyLink' && copyText(link())
+      const [{ data: caseShareRecordId }] = await Promise.all([record, copying])
       // The user may be sharing another note by now.
       if (newest !== note) return
       Object.assign(state, { reason, voiceInfo: { ...passage, caseShareRecordId } })
-      const link = () => createCaseLink(caseShareRecordId, voiceOutsideShareUrl)
 
-      if (type === 'wechat') await shareCaseToChat(await link(), reason, originText(passage))
+      if (type === 'shareFriend') return void (state.showSelectMemberPopup = true)
+      if (type === 'wechat') await shareCaseToChat(await link(), title, content || originText(passage))
       else if (type === 'saveImage') state.showPosterPopup = true
-      else if (type === 'shareFriend') state.showSelectMemberPopup = true
-      else if (type === 'copyLink') {
-        await copyText(link())
-        showToast('复制成功')
-      }
+      else if (type === 'copyLink') showToast('复制成功')
       onShared(note)
     },
     'id',
