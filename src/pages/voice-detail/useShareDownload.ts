@@ -71,14 +71,15 @@ export function useShareDownload(views: ShareViews) {
       range,
       isAllSelected,
       shareContent: modeOptions.shareContent,
+      typed: modeOptions.typed,
       id: detail.audioInfo.id,
       onItem: (channel, title, reason) => void onItemShare(choice, channel, title, reason),
     })
   }
-  /** Another stretch, with the same summaries. */
-  function reSelect({ shareContent }: ShareOptions) {
+  /** Another stretch, with the same summaries and texts. */
+  function reSelect({ shareContent, typed }: ShareOptions) {
     views.closePassage()
-    detail.commands.selectSentences({ shareContent })
+    detail.commands.selectSentences({ shareContent, typed })
   }
 
   return {

@@ -1,4 +1,4 @@
-import { createApp } from 'vue'
+import { createApp, nextTick } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import * as audioApi from '@/api/audioApi'
 import * as caseShareApi from '@/api/caseShareApi'
@@ -7,7 +7,8 @@ import { showToast } from '@/platform/dialogs'
 import { copyText } from '@/platform/share'
 import { downloadAndOpenFile, openTextFile } from '@/utils/FileUtils'
 import type { SentenceChoice } from '../commands'
-import { shareChannels } from '@/components/recording/sharing/SharePopup.vue'
+import SharePopup, { shareChannels } from '@/components/recording/sharing/SharePopup.vue'
+import { mount, typeInto } from '@/qv-base/testing/mount'
 import { provideVoiceDetail, type VoiceDetail } from '../context'
 import { useDownloads } from './useDownloads'
 import { useShareDownload } from '../useShareDownload'
@@ -110,6 +111,24 @@ it('closes the sheet of the passage that was shared, not the one of the next', a
   passage.mock.lastCall![0].onItem(copyLink, '', '')
   await vi.waitFor(() => expect(copied()).toBe(2))
   expect(views.close).toHaveBeenCalledTimes(1)
+})
+
+it('keeps title and description while another stretch is chosen, and not for the next passage', async () => {
+  const { root, tap, view } = mount(SharePopup, { onReSelect: sheets.reSelect })
+  const fields = () => [...root.querySelectorAll<HTMLInputElement>('input, textarea')]
+  const texts = () => fields().map(({ value }) => value)
+  passage.mockImplementation(view.show)
+  detail.commands.selectSentences = modeOptions =>
+    sheets.onShareVoice({ ...choice(), modeOptions: modeOptions! })
+  sheets.onShareVoice(choice())
+  await vi.waitFor(() => expect(texts()).toEqual(['', '']))
+  for (const field of fields()) await typeInto(field, '好的讲法')
+  await tap('分享范围')
+  await nextTick()
+  expect(texts()).toEqual(['好的讲法', '好的讲法'])
+  sheets.onShareVoice(choice())
+  await nextTick()
+  expect(texts()).toEqual(['', ''])
 })
 
 it('drops a transcript whose recording is no longer shown', async () => {
