@@ -107,9 +107,10 @@ export function loadPage(page: Page): void {
   runHooks(page, 'load', page.entry.query)
 }
 
-/** The page failed while it was being made, and is about to be made again. */
+/** The page failed while it was being made, and is about to be made and shown again. */
 export function resetPage(page: Page): void {
-  page.loaded = false
+  hidePage(page)
+  page.loaded = page.ready = false
   page.hooks.load = []
 }
 
