@@ -37,11 +37,11 @@ export async function openInViewer(file: ViewedFile, save?: () => void): Promise
   return true
 }
 
-/** Texts from office programs in China are often GBK. */
+/** Texts from office programs in China are often GBK. `data` may end within a character. */
 export async function readText(data: Blob) {
   const bytes = await data.arrayBuffer()
   try {
-    return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
+    return new TextDecoder('utf-8', { fatal: true }).decode(bytes, { stream: true })
   } catch {
     return new TextDecoder('gb18030').decode(bytes)
   }
