@@ -2,8 +2,8 @@
  * A phone runs the app once. A browser can open it in two windows, which would both send the same recordings: so
  * the newest window has the app, and the older one rests until somebody wants it back. One that records keeps the app.
  */
+import { phoneName } from './phone'
 import { isRecording } from './recording'
-import { phoneName } from './storage'
 
 const name = `app-window${phoneName && `.${phoneName}`}`
 const patience = 1000

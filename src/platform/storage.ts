@@ -1,9 +1,6 @@
 import { store } from './files/store'
 import { reportError } from './log'
-import { facility, PhoneError } from './phone'
-
-/** `?phone=b` in the address makes a window a second phone, with values, files and an id of its own. */
-export const phoneName = (new URLSearchParams(location.search).get('phone') ?? '').replace(/[^\w-]/g, '')
+import { facility, PhoneError, phoneName } from './phone'
 
 const prefix = `app${phoneName && `.${phoneName}`}:`
 const factPrefix = `phone${phoneName && `.${phoneName}`}:`
@@ -136,8 +133,6 @@ const factKeys = () =>
   Object.keys(localStorage).filter(key => key.startsWith(factPrefix) && key !== reserveKey)
 
 async function restoreFacts() {
-  // The modules of the files need this one, and may load after it.
-  await Promise.resolve()
   const copy = JSON.parse(await (await store.read(copyPath)).text()) as Record<string, string>
   if (Number(copy[countKey]) <= Number(localStorage.getItem(countKey))) return
   for (const key of factKeys()) localStorage.removeItem(key)

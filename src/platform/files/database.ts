@@ -1,6 +1,5 @@
 /** The IndexedDB database behind the file store. */
-import { PhoneError } from '../phone'
-import { phoneName } from '../storage'
+import { PhoneError, phoneName } from '../phone'
 
 let opening: Promise<IDBDatabase> | undefined
 
