@@ -1,4 +1,5 @@
 /** The signed-in session on the phone. Everything here is read and written at once; clearing storage ends the session. */
+import { promiseTimeout } from '@vueuse/core'
 import { draftKeys, persistPrefix, unsentMemosKey } from '@/constants/storage'
 import { events } from '@/platform/events'
 import { reportError } from '@/platform/log'
@@ -6,7 +7,6 @@ import { storage } from '@/platform/storage'
 import { setCardPermission } from '@/utils/cardPermission'
 import { beginSession, endSession, savesEnded } from '../sessionWork'
 import { watermark } from './watermark'
-import { createMacId, sleep } from './tools'
 
 declare module '@/platform/events' {
   interface Events {
@@ -159,7 +159,7 @@ export function setToken(token: string) {
 export async function startSession(token: string) {
   if (getToken() !== token) {
     endSession()
-    await Promise.race([savesEnded(), sleep(2000)])
+    await Promise.race([savesEnded(), promiseTimeout(2000)])
   }
   setToken(token)
 }
@@ -257,6 +257,8 @@ export const clearOtherMoreCountSync = () => setMoreCountSync(getMoreCountSync()
 
 export const getMacId = () => read(storageKeys.macId, '')
 export const setMacId = (id: string) => storage.set(storageKeys.macId, id)
+
+export const createMacId = (prefix = '') => prefix + Math.random().toString(36).slice(2, 9)
 
 export function compoundMacId() {
   const id = getMacId() || createMacId()

@@ -14,6 +14,7 @@ import { getAllMenu } from './store'
 import { requestAndroid } from './sysPermission'
 
 export { getDataType } from '@/utils/dataType'
+export { createMacId } from './store'
 
 /** Compares dotted versions: 1 when `a` is higher, -1 when lower, 0 when equal or no texts. */
 export function checkVersion(a: unknown, b: unknown): 1 | 0 | -1 {
@@ -25,8 +26,6 @@ export function checkVersion(a: unknown, b: unknown): 1 | 0 | -1 {
   }
   return 0
 }
-
-export const createMacId = (prefix = '') => prefix + Math.random().toString(36).slice(2, 9)
 
 /** "13800000001" becomes "138 0000 0001". */
 export const formatPhone = (phone: unknown) =>
