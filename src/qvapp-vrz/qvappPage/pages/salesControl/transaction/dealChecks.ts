@@ -1,5 +1,6 @@
 /** The checks of the deal forms and the records they send. A check returns its first message, if any. */
 import { residentIdType } from '@/qvapp-vrz/components/customFromItem/fields'
+import { isMaskedPhone } from '@/qvapp-vrz/components/customFromItem/phoneRows'
 import type { DealApplicationHouse, Originator } from '@/qvapp-vrz/util/api/dealRecords'
 import { isBlank } from '@/utils/looseFields'
 import { submittedPlan } from '../dealPricing'
@@ -54,6 +55,11 @@ export function checkPeople(people: PersonFields[], { keys, empty, wrong }: Pers
       if (wrong && key === 'card' && fieldValue === residentIdType && !residentId.test(cardNo))
         return wrong(at + 1, fieldName)
     }
+}
+
+export function checkHiddenNumbers(customers: CustomerFields[]) {
+  if (customers.some(({ phones }) => isMaskedPhone(phones.fieldValue)))
+    return '当前客户存在隐号联名，请先补全隐号再进行交易'
 }
 
 /** The houses of the forms that don't edit a payment plan. */

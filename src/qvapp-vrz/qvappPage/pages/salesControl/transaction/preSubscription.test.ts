@@ -1,6 +1,7 @@
-import { expect, it, vi } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { events } from '@/platform/events'
 import { openPage } from '@/platform/pages'
+import { standIn } from '@/platform/phone'
 import { mount, typeInto } from '@/qv-base/testing/mount'
 import { answerWith } from '@/qvapp-vrz/testing/answerWith'
 import ChooseCustomer from '../chooseCustomer/index.page.vue'
@@ -35,4 +36,19 @@ it.each([
   await tap('提交')
   await vi.waitFor(() => expect(sent('/app/add')).toHaveLength(1))
   expect(sent('/app/add')[0].addPreApplyDetail.houseIds).toEqual(houseIds)
+})
+
+it("refuses a joint customer's hidden number, before the form is filled in and at the end", async () => {
+  const toasts = vi.fn()
+  onTestFinished(standIn('dialogs', { showToast: toasts }))
+  const partner = { ...buyer, oppId: '2', phone: '135****0685' }
+  answerWith({
+    '/deal-cus-joint': [{ groupId: 1, jointCusList: [{ ...buyer, phone: '13812346620' }, partner] }],
+  })
+  const { tap } = mount(PreSubscription)
+  events.emit('preSubscriptionChooseCustomerByPreSubscription', { customers: [buyer] })
+  const refusal = ['当前客户存在隐号联名，请先补全隐号再进行交易']
+  await expect.poll(() => toasts.mock.calls).toEqual([refusal])
+  await tap('提交')
+  await expect.poll(() => toasts.mock.calls).toEqual([refusal, refusal])
 })
