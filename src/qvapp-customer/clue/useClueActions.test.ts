@@ -92,7 +92,7 @@ it.each([
   backend.answers['POST /customer/clue/status'] = { code: '400', msg: '已分配' }
   await handleInvalid(item)
   expect(backend.toasts.at(-1)).toBe('已分配')
-  expect(onChanged).toHaveBeenCalledOnce()
+  expect(onChanged).toHaveBeenCalledTimes(2)
 })
 
 it('takes no second conversion while the first one is on its way', async () => {

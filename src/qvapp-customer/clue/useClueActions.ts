@@ -1,7 +1,9 @@
 import { createPhoneFollowRecord } from '@/api/customerApi'
-import { useRowSubmit, useSubmit } from '@/composables/useSubmit'
+import { withReread } from '@/composables/useReread'
+import { useRowSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
 import { masked } from '@/platform/masked'
+import { isRefusal } from '@/qv-base/http/failure'
 import { isOk } from '@/qv-base/http/http'
 import { callPhone, checkedDialPhone } from '@/services/callPhone'
 import { convertClue, INVALID, setClueStatus, type ClueRecord } from './api'
@@ -9,7 +11,7 @@ import { convertClue, INVALID, setClueStatus, type ClueRecord } from './api'
 export type ClueConfirmKind = 'convert' | 'invalid' | 'cancelInvalid'
 
 interface Host {
-  /** After every success. */
+  /** After every success, and when a clue is refused because it was given to a colleague. */
   onChanged(clueId: string): void
   /** Does the user agree? */
   requestConfirm(question: { type: ClueConfirmKind; item: ClueRecord }): Promise<boolean>
@@ -49,9 +51,8 @@ export function useClueActions({ onChanged, requestConfirm, callDialog }: Host) 
     failed: string,
   ) {
     const { code, msg } = await masked('', () => request)
-    if (!isOk(code)) return showToast(msg || failed)
-    showToast({ title: done, icon: 'success' })
-    onChanged(id)
+    showToast(isOk(code) ? { title: done, icon: 'success' } : msg || failed)
+    if (isOk(code) || isRefusal({ code })) onChanged(id)
   }
 
   const { submit: handleConvert } = useRowSubmit(async (item: ClueRecord) => {
