@@ -2,6 +2,7 @@ import { fileUrlCache, findFile, videoTag, type FileLink } from '@/components/ai
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { copyText } from '@/platform/share'
+import { markdownToPlainText } from '@/utils/markdownToPlainText'
 import { markdownBlocksOf, type AnswerBlock } from './answerBlocks'
 
 type Answer = { contextData?: AnswerBlock[] | null }
@@ -47,10 +48,10 @@ export function contentOfBlockJson(text: string): string | undefined {
 
 /** Copies markdown with its media named in words. Resolves to whether it did. */
 export async function copyAnswerText(markdown: string) {
-  const text = markdown
-    .replace(/!\[[^\]]*\]\([^)]*\)/g, '【图片】')
-    .replace(/<video[\s\S]*?<\/video>/gi, '【视频】')
-  if (!text.trim()) {
+  const text = markdownToPlainText(
+    markdown.replace(/!\[[^\]]*\]\([^)]*\)/g, '【图片】').replace(/<video[\s\S]*?<\/video>/gi, '【视频】'),
+  )
+  if (!text) {
     showToast('没有可复制文案')
     return false
   }

@@ -67,6 +67,7 @@ it.each([
 it.each<[string[], string | undefined]>([
   [[`看![](a)${videoTag('b')}`, '图表之后'], '看【图片】【视频】\n\n图表之后'],
   [['[{"data":\n{"content":"正文"}}]'], '正文'],
+  [['### 价格\n**总价**：90万'], '价格\n总价：90万'],
   [['42'], '42'],
   [[], undefined],
 ])('copies %j', async (texts, expected) => {

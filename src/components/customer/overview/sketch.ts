@@ -30,8 +30,6 @@ export function filterFieldList(sketch: string, fieldList: readonly SketchField[
 
 export const sketchOf = (answer?: CustomerSketch | null) => answer?.highlightingSketch || answer?.sketch || ''
 export const hasSketchFailed = (sketch: string) => sketch.includes('白描分析失败')
-/** A "<" before anything but a letter is a comparison ("总价<500万"). */
-export const withoutTags = (text: string) => text.replace(/<\/?[a-z][^>]*>/gi, '')
 
 /** Splits each line after its first full-width colon; the head is shown in bold. */
 export const headedLines = (sketch: string) =>
