@@ -13,6 +13,9 @@ const pointsOf = (series: ChartRecord): unknown[] => [series.data ?? []].flat()
 
 const text = (color: string, fontSize: number, lineHeight = 14) => ({ color, fontSize, lineHeight })
 
+/** An axis with data needs no type. */
+export const isCategoryAxis = ({ type, data }: ChartRecord) => (type ? type === 'category' : Boolean(data))
+
 /**
  * Slants the names below bars if they don't fit beside each other at the angle `rotate`, so that none is left out.
  * `margins` is how much narrower than the screen the axis is.
@@ -40,7 +43,7 @@ function styleAxes(
   margins?: number,
 ): ChartRecord[] {
   return asList(axes).map(axis => {
-    const isCategory = axis.type === 'category'
+    const isCategory = isCategoryAxis(axis)
     const { rotate, width } = axis.axisLabel ?? {}
     return {
       ...axis,

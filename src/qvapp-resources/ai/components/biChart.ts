@@ -1,4 +1,4 @@
-import { asList, slantedNames } from '@/utils/chartLayout'
+import { asList, isCategoryAxis, slantedNames } from '@/utils/chartLayout'
 import { isRecord, type LooseRecord } from '@/utils/looseFields'
 import { type AnswerBlock } from '../answerBlocks'
 
@@ -65,7 +65,7 @@ function optionOf(kind: string, pairs: Pair[], radius: string[]) {
 /** An option is drawn as it was written, but bars also get the names that wouldn't fit. */
 function withBarNames(option: LooseRecord) {
   const { xAxis, series } = option
-  const isOpen = isRecord(xAxis) && xAxis.type === 'category' && !xAxis.axisLabel
+  const isOpen = isRecord(xAxis) && isCategoryAxis(xAxis) && !xAxis.axisLabel
   if (!isOpen || !asList(series).some(({ type }) => type === 'bar')) return option
   return { ...option, xAxis: { ...xAxis, axisLabel: { interval: 0, ...slantedNames(xAxis.data, 100) } } }
 }
