@@ -47,6 +47,24 @@ it('keeps for the next customer what this one does not offer, when the user arra
   expect(getCachedDetailMenus()[0].type).toBe(offered[0].type)
 })
 
+it('has the menus back on the bar that made room for the message, once that is sent', async () => {
+  const backend = useBackend(permission)
+  let toolbar!: ReturnType<typeof useToolbar>
+  const props = reactive({ visitorOrder: false, sendSmsMenu: false })
+  const page = openDetail('', () => {
+    toolbar = useToolbar(props, () => {})
+  })
+  end = () => (page.close(), backend.end())
+  await vi.waitFor(() => expect(toolbar.menusReady.value).toBe(true))
+  const bar = () => toolbar.allowedMenus.value.filter(({ hidden }) => !hidden).map(({ type }) => type)
+  const before = bar()
+  props.sendSmsMenu = true
+  await vi.waitFor(() => expect(bar()).toContain('send-sms'))
+  props.sendSmsMenu = false
+  await vi.waitFor(() => expect(bar()).not.toContain('send-sms'))
+  expect(bar()).toEqual(before)
+})
+
 it('does not wait for the start of a reception when the server arranges the bar', async () => {
   const item = { code: 'remark', name: '备忘提醒', isShow: 1 }
   const backend = useBackend({ ...permission, 'GET /customer/cus-detail-toolbar-cfg/list': { data: [item] } })

@@ -10,7 +10,7 @@ import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
 import { serviceGet } from '@/qv-base/http/serviceRequest'
 import { getIndustryIdentifier } from '@/qv-base/utils/industry'
 import { getAllMenu } from '@/qv-base/utils/store'
-import { customerStorageKeys } from '@/qvapp-customer/utils/storage'
+import { customerStorageKeys, getCachedDetailMenus } from '@/qvapp-customer/utils/storage'
 import { scopedValue } from '@/services/scopedStorage'
 import { getNLP } from '@/utils/cardPermission'
 import { checkCardVisibility, visibleCards } from '../cardVisibility'
@@ -109,7 +109,8 @@ export function useToolbar(props: ToolbarProps, receptionPro: () => void) {
       hasSop.value = permission.hasSop === true
       toolbarCfgItems.value = items
       const list = await store.processNavMenus({
-        navMenus: menus.value.filter(({ type, isDynamic }) => isDynamic || isKnown(type)),
+        // Not the last customer's bar, where menus that this one lacks have pushed others into the sheet.
+        navMenus: getCachedDetailMenus().filter(({ type, isDynamic }) => isDynamic || isKnown(type)),
         permissionCodes: permission.codes,
         hasSop: hasSop.value && isKnown(ownMenus.sop.type),
         isNlpModel: getNLP(permission.codes),
