@@ -51,19 +51,21 @@ it('a call is recorded once it has begun', async () => {
   expect(onChanged).toHaveBeenCalledOnce()
 })
 
-it('records a call that was made without a network once there is one', async () => {
+it('records calls that were made without a network once there is one', async () => {
   let type = 'none'
   onTestFinished(standIn('system', { networkType: async () => type as 'none' }))
   const { handleCall, handleCallConfirm } = actions()
-  handleCall(clue({ cluePhone: '13812346620' }))
-  const recorded = handleCallConfirm()
-  await vi.waitFor(() => expect(dial).toHaveBeenCalled())
+  const recorded = ['1', '2'].map(id => {
+    handleCall(clue({ id, cluePhone: '13812346620' }))
+    return handleCallConfirm()
+  })
+  await vi.waitFor(() => expect(dial).toHaveBeenCalledTimes(2))
   await new Promise(done => setTimeout(done))
   expect(backend.requests).toEqual([])
   type = 'wifi'
   dispatchEvent(new Event('online'))
-  await recorded
-  expect([backend.requests.length, onChanged.mock.calls]).toEqual([1, [['1']]])
+  await Promise.all(recorded)
+  expect([backend.requests.length, onChanged.mock.calls]).toEqual([2, [['1'], ['2']]])
 })
 
 it.each([

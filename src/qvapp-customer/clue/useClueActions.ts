@@ -32,15 +32,17 @@ export function useClueActions({ onChanged, requestConfirm, callDialog }: Host) 
     callDialog.open({ isFull: true, phone })
   }
 
-  const { submit: handleCallConfirm } = useSubmit(async () => {
-    const call = pending
-    pending = undefined
-    if (!call || !(await callPhone(call.phone))) return
-    const options = { isShowToast: 'none', isReject: false } as const
-    const { code, msg } = await createPhoneFollowRecord({ clueId: call.clueId }, options)
-    if (isOk(code)) onChanged(call.clueId)
-    else showToast(msg || '电话跟进记录创建失败')
-  })
+  /** The next clue can be called while this call is still being recorded, which waits for a network. */
+  const handleCallConfirm = () =>
+    withReread(async () => {
+      const call = pending
+      pending = undefined
+      if (!call || !(await callPhone(call.phone))) return
+      const options = { isShowToast: 'none', isReject: false } as const
+      const { code, msg } = await createPhoneFollowRecord({ clueId: call.clueId }, options)
+      if (isOk(code)) onChanged(call.clueId)
+      else showToast(msg || '电话跟进记录创建失败')
+    })
 
   const handleCallCancel = () => void (pending = undefined)
 
