@@ -53,6 +53,14 @@ it('another picture takes the place of a deleted one, and the opener hears of th
   ])
 })
 
+it('shows a deleted picture no longer, although the opener still has its address', async () => {
+  const gallery = await open('a')
+  gallery.query.value.avatar = '/a.png'
+  await gallery.remove()
+  expect(reports).toMatchObject([{ avatar: '/a.png', action: 'delete' }])
+  expect(gallery.previewUrl.value).toBe('')
+})
+
 it('a refused deletion leaves the customer with the picture that was there', async () => {
   const gallery = await open('a', 'b')
   backend.answers[`POST ${base}/avatar/del`] = { code: '400', msg: '不能删除' }

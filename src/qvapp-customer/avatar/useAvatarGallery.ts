@@ -171,6 +171,8 @@ export function useAvatarGallery() {
       const left = current.value?.avatarId
       if (left) await switchTo(left, { shouldEmit: false, silent: true })
       report(left || query.value.avatar || '__deleted__', 'delete')
+      // It may have been the deleted picture.
+      if (!left) query.value.avatar = ''
     } catch (thrown) {
       reportError('customer avatar', thrown)
       showToast(failureText(thrown, '删除失败'))
