@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { h, nextTick, ref } from 'vue'
-import { mount } from '@/qv-base/testing/mount'
+import { mount, typeInto } from '@/qv-base/testing/mount'
 import { toFilterField, type FilterCondition } from '../utils/conditions'
 import ConditionRow from './ConditionRow.vue'
 
@@ -56,4 +56,22 @@ it.each([
     await nextTick()
   }
   expect(condition.value).toEqual({ id: 1, ...expected })
+})
+
+it.each([
+  [{ fieldFormat: 7 }, ['2']],
+  [{ type: 'duration' }, ['2.5']],
+])('types 2.5 into a field %j, which keeps %j', async (kind, values) => {
+  const condition = ref<FilterCondition>({ id: 1, field: 'visits', operator: 'after', values: [] })
+  const { root } = mount(() =>
+    h(ConditionRow, {
+      fields: [toFilterField({ fieldKey: 'visits', ...kind })],
+      canPickField: () => true,
+      modelValue: condition.value,
+      'onUpdate:modelValue': changed => (condition.value = changed),
+    }),
+  )
+  const field = root.querySelector('input')!
+  for (const key of '2.5') await typeInto(field, field.value + key)
+  expect(condition.value.values).toEqual(values)
 })
