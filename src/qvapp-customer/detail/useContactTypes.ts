@@ -120,6 +120,8 @@ export function useContactTypes() {
     settle(todoId)
     showToast('已更新')
     void commands.refreshTodoList()
+    // The journey names the contact by its kinds.
+    void commands.handleRefreshTrack({ selectNewVisit: false })
     return true
   }
 

@@ -13,9 +13,11 @@ let backend: ReturnType<typeof useBackend>
 let page: ReturnType<typeof openDetail>
 let prompts: ReturnType<typeof useTodoPrompts>
 const showEvent = vi.fn()
+const handleRefreshTrack = vi.fn(async () => {})
 
 beforeEach(() => {
   showEvent.mockClear()
+  handleRefreshTrack.mockClear()
   backend = useBackend({
     [`GET ${options}`]: {
       data: {
@@ -27,7 +29,7 @@ beforeEach(() => {
   })
   page = openDetail('?id=1', detail => {
     prompts = useTodoPrompts()
-    detail.offer({ ...prompts.commands, showEvent, refreshTodoList: async () => {} })
+    detail.offer({ ...prompts.commands, showEvent, refreshTodoList: async () => {}, handleRefreshTrack })
     Object.assign(detail, { vorId: '1', aiVoiceId: '2' })
   })
   page.show()
@@ -55,6 +57,7 @@ it('asks for the kind of a contact once, and says when it is not saved', async (
   await prompts.confirmStageLevel2TypePopup(['a'])
   expect(backend.requests.at(-2)?.data).toEqual({ ...contact, level1Type: 'interview', level2Types: ['a'] })
   expect(backend.paths().at(-1)).toBe('POST /customer/todo/31/finish')
+  expect(handleRefreshTrack).toHaveBeenCalledOnce()
   await run()
   expect(popup().visible).toBe(false)
 })

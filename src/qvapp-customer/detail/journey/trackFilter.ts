@@ -47,16 +47,16 @@ export function visibleTrackOptions(tracks: readonly CustomerTrack[], selection:
 export const getLevel2AllKeys = ({ level2OptionsMap }: TrackFilterOptions, level1: string) =>
   (level2OptionsMap[level1] ?? []).map(({ key }) => key)
 
-/** Drops the types and codes that no track has any more. */
+/** Drops the types and codes that no track has any more; without any left, everything shows. */
 export function reconcileSelection(selection: TrackFilterSelection, options: TrackFilterOptions) {
   if (isNoneSelected(selection)) return selection
   const entries = Object.keys(selection)
     .filter(level1 => options.level1Options.some(({ key }) => key === level1))
     .map(level1 => {
       const known = [wholeType, ...getLevel2AllKeys(options, level1)]
-      return [level1, codesOf(selection, level1).filter(code => known.includes(code))]
+      return [level1, codesOf(selection, level1).filter(code => known.includes(code))] as const
     })
-  return Object.fromEntries(entries) as TrackFilterSelection
+  return entries.some(([, codes]) => codes.length) ? Object.fromEntries(entries) : {}
 }
 
 const hasAllKeys = (selection: TrackFilterSelection, options: TrackFilterOptions, level1: string) =>

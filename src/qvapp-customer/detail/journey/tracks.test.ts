@@ -100,6 +100,7 @@ describe('the filter', () => {
       talk: [],
       call: ['d'],
     })
+    expect(reconcileSelection({ talk: ['gone'] }, options)).toEqual({})
   })
 
   it.each(['a', '__leaf__'])('narrows to %s, then to nothing', key => {
