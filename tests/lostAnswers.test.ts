@@ -101,6 +101,20 @@ const cases: Case[] = [
     },
   ],
   [
+    'that a sales talk got an example',
+    'consultant',
+    '/qvapp-aicard/resouce/edit-book?audioId=701000012&rhetoricBeginTime=0&rhetoricEndTime=30000',
+    async () => {
+      await tap(/^说辞名：/)
+      await phone.top.getByRole('dialog', { name: '选择说辞' }).getByText('确定').tap()
+      await tap(/^标题：/)
+      await tap('三房户型')
+      await lose('**/add-context*')
+      await tap('确定')
+      await phone.toast('添加成功')
+    },
+  ],
+  [
     'a customer who was moved to the public pool',
     moduleAccounts.manager,
     `${module}/managerpages/managerList/index?type=2`,

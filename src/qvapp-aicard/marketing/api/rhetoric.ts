@@ -107,8 +107,8 @@ export const getRhetoricPage = (params: { page: number; size: number }) =>
 export const getRhetoricRanking = () =>
   GET<RhetoricRankEntry[]>({ url: `${base}/rank-list`, params: { size: 10, page: 1 } })
 
-export const fetchRhetoricDetail = (params: Record<string, unknown>) =>
-  GET<RhetoricDetail>({ url: `${prefix}/out/standard/rhetoric/detail`, params })
+export const fetchRhetoricDetail = (params: Record<string, unknown>, options: Partial<typeof quiet> = {}) =>
+  GET<RhetoricDetail>({ url: `${prefix}/out/standard/rhetoric/detail`, params, ...options })
 
 export const getRhetoricReadPosition = (infoId: string) =>
   GET<{ rhetoricContextId?: string }>({ url: `${base}/read`, params: { infoId }, ...quiet })
