@@ -22,7 +22,6 @@ export function useCustomerGroups(estateId: () => string) {
   const allGroups = ref<CustomerGroup[]>([])
   const recentGroupNum = ref<Record<string, number>>({})
   const tempCondition = ref<TempCondition>({})
-  const pinTopGroups = ref<PinnedEntrance[]>([])
   const entranceList = ref<PinnedEntrance[]>([])
   /** Whether there are pinned entrances is known. */
   const isSettled = ref(false)
@@ -85,8 +84,7 @@ export function useCustomerGroups(estateId: () => string) {
     void customerGroupCounts()
     if (pins.error) return false
     const { pinTopUps, displayConfig } = pins.data ?? {}
-    pinTopGroups.value = (pinTopUps ?? []).map(pin => ({ ...pin, groupName: pin.name, source: 'pinTo' }))
-    entranceList.value = displayConfig?.customerApplicationDisplay === false ? [] : pinTopGroups.value
+    entranceList.value = displayConfig?.customerApplicationDisplay === false ? [] : (pinTopUps ?? [])
   }
 
   useReread(() => (isSettled.value ? getFilterConfig() : undefined))
