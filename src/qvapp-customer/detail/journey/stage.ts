@@ -1,6 +1,7 @@
 /** What the journey stage shares with its panels. */
 import { inject, onScopeDispose, provide, type InjectionKey } from 'vue'
 import type { CommunicationUser } from '@/api/communicationApi'
+import type { CustomerRecord } from '@/api/customerApi'
 import type { LoadState } from '@/composables/useLoad'
 import type { TrackVisitDetail } from '../utils/trackBizType'
 import type { CustomerTrack } from './tracks'
@@ -36,6 +37,8 @@ export interface Stage {
   readonly isLive: boolean
   readonly showRealTimeModules: boolean
   analysisRange: 'pending' | 'empty' | 'inside'
+  /** From the customer's record; undefined unless the active track is the last visit. */
+  readonly lastReceptionState?: CustomerRecord['aiVoiceStatus']
   summaries?: SummaryControls
 }
 

@@ -11,13 +11,15 @@ export function useReceptionPoll(
   virtualId: () => string,
   lastState: () => string | undefined,
   check: (text: AudioSpecialText) => boolean,
+  request: (id: string) => Promise<{ data?: AudioSpecialText }> = id =>
+    getAudioSpecialText(id, { isShowToast: 'none' }),
 ) {
   const { commands } = useDetail()
   const refresh = () => commands.refreshCustomerDetail()
   const poll = usePoll(
     async () => {
       const id = virtualId()
-      const { data } = await getAudioSpecialText(id, { isShowToast: 'none' })
+      const { data } = await request(id)
       if (id === virtualId() && data && check(data)) await refresh()
     },
     10_000,

@@ -49,6 +49,37 @@ it('renews the state in the header once it changes, also while the journey shows
   expect(asked()).toHaveLength(before)
 })
 
+it("asks for the customer's state after a reception at a clinic, whose visits have none", async () => {
+  vi.useFakeTimers()
+  const record = 'GET /customer/customer/detail/1'
+  const backend = useBackend({ [record]: { data: { vorId: '1', aiVoiceStatus: 'IN_SYNC' } } })
+  const refreshCustomerDetail = vi.fn(async () => {})
+  let stage!: ReturnType<typeof useStageContent>['stage']
+  const page = openDetail('', detail => {
+    detail.offer({ refreshCustomerDetail, getRunningReception: () => undefined })
+    Object.assign(detail, { vorId: '1', vorData: { vorId: '1', aiVoiceStatus: 'IN_SYNC' } })
+    const tracks = useTracks(
+      () => '1',
+      () => {},
+    )
+    stage = useStageContent(tracks).stage
+    tracks.trackOptions.value = ['7', '8'].map(key => ({ key, label: '', sourceKey: 'medical_beauty' }))
+    tracks.activeTrackKey.value = '8'
+  })
+  onTestFinished(() => {
+    page.close()
+    backend.end()
+    vi.useRealTimers()
+  })
+  page.show()
+  expect(stage.lastReceptionState).toBe('IN_SYNC')
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(refreshCustomerDetail).not.toHaveBeenCalled()
+  backend.answers[record] = { data: { vorId: '1', aiVoiceStatus: 'UN_KNOW' } }
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(refreshCustomerDetail).toHaveBeenCalledOnce()
+})
+
 it.each([
   [null, '7'],
   ['', '7'],

@@ -1,5 +1,6 @@
 import { computed, nextTick, reactive, watch } from 'vue'
 import { getTrackUserInfo } from '@/api/communicationApi'
+import { getCustomerDetail } from '@/api/customerApi'
 import { getAllSaleInfo } from '@/api/customerTrackApi'
 import { getLunexVisit } from '@/api/speechModelApi'
 import { getVisitDetail } from '@/api/visitor-order'
@@ -68,6 +69,8 @@ export function useStageContent({
   })
   const isLive = computed(() => Boolean(virtualId.value) && virtualId.value === activeReceiveVirtualId.value)
 
+  const lastVisit = computed(() => trackOptions.value.findLast(isVisit))
+
   const stage: Stage = reactive({
     userInfo: computed(() => user.data ?? {}),
     userLoading: computed(() => user.status === 'loading'),
@@ -84,11 +87,14 @@ export function useStageContent({
     isLive,
     showRealTimeModules: computed((): boolean => isLive.value && stage.analysisRange === 'inside'),
     analysisRange: 'pending' as Stage['analysisRange'],
+    lastReceptionState: computed(() =>
+      activeTrack.value === lastVisit.value ? detail.vorData?.aiVoiceStatus : undefined,
+    ),
   })
   const { refreshCards } = provideStage(stage)
 
   // The header has the state of the last reception. While its visit is on screen, the visit's own card renews it.
-  const lastVirtualId = computed(() => String(trackOptions.value.findLast(isVisit)?.virtuallyVisitId ?? ''))
+  const lastVirtualId = computed(() => String(lastVisit.value?.virtuallyVisitId ?? ''))
   let seen: string | undefined
   useReceptionPoll(
     () => (lastVirtualId.value === virtualId.value ? '' : lastVirtualId.value),
@@ -98,6 +104,17 @@ export function useStageContent({
       const isChanged = ![detail.vorData?.aiVoiceStatus, seen].includes(state)
       seen = state
       return isChanged
+    },
+  )
+  // A clinic's visit doesn't name its reception, so only the customer's record tells its state.
+  useReceptionPoll(
+    () => (lastVisit.value && isMedicalBeauty(lastVisit.value) ? detail.vorId : ''),
+    () => detail.vorData?.aiVoiceStatus,
+    ({ virtuallyAudioStatus: state }) => state !== detail.vorData?.aiVoiceStatus,
+    async vorId => {
+      const query = { token: detail.options.linkToken, isShowToast: 'none' } as const
+      const { data } = await getCustomerDetail(vorId, query)
+      return { data: data && { virtuallyAudioStatus: data.aiVoiceStatus } }
     },
   )
 
