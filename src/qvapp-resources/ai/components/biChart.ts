@@ -39,7 +39,12 @@ function optionOf(kind: string, pairs: Pair[], radius: string[]) {
       xAxis: {
         ...axis,
         boundaryGap: false,
-        axisLabel: { rotate: 20, interval: Math.floor(pairs.length / 15), hideOverlap: true },
+        // A week's dates just fit on a narrow phone.
+        axisLabel: {
+          rotate: 20,
+          interval: Math.floor(pairs.length / 15),
+          hideOverlap: pairs.length > 7,
+        },
       },
       yAxis: { type: 'value' },
       grid: { top: 8, left: 50, right: 10, bottom: '25%', containLabel: true },
