@@ -1,8 +1,11 @@
-import { expect, it, vi } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { h, nextTick, shallowRef } from 'vue'
+import { standIn } from '@/platform/phone'
+import { useBackend } from '@/qv-base/testing/backend'
 import { mount } from '@/qv-base/testing/mount'
 import { createMessage } from '../chat/message'
 import { parseFinalMessage } from '../utils/blocks'
+import AgentFinalMessageRenderer from './AgentFinalMessageRenderer.vue'
 import AgentMessageItem from './AgentMessageItem.vue'
 
 it('keeps what is drawn of a long reply when the stream ends', async () => {
@@ -27,4 +30,14 @@ it('reads a chart once, however often its reply grows', () => {
   const text = '```echarts\n{"series":[{"type":"bar","data":[2]}]}\n```\n'
   const optionIn = (reply: string) => parseFinalMessage(reply).blocks[0] as { option?: object }
   expect(optionIn(`${text}后`).option).toBe(optionIn(text).option)
+})
+
+it('says when a file of a reply cannot be loaded', async () => {
+  const backend = useBackend()
+  onTestFinished(backend.end)
+  onTestFinished(standIn('http', { download: async () => ({ status: 500, filePath: '' }) }))
+  const { blocks } = parseFinalMessage({ content: [{ type: 'file', url: 'https://f/a.pdf', name: 'a.pdf' }] })
+  const { tap } = mount(AgentFinalMessageRenderer, { blocks })
+  await tap('a.pdf')
+  await vi.waitFor(() => expect(backend.toasts).toEqual(['文件下载失败']))
 })
