@@ -120,9 +120,12 @@ export default defineService({
     for (const group of body.visitBandVoiceList ?? []) {
       const visit = deskVisits.find(session.estateId, group.visitId)?.visit
       const chosen = (group.recordList as { recordId: string }[]).map(one => recordings.find(one.recordId))
-      if (visit && chosen.every(one => one && !one.visitId))
+      if (visit && chosen.every(one => one && !one.visitId)) {
+        const { endTime } = visit
         for (const recording of chosen) virtualVisits.bindRecording(recording!, visit)
-      else errorList.push({ customerList: group.customerList, registrationDate: group.visitStartDate })
+        // A reception that still runs goes on.
+        visit.endTime = endTime
+      } else errorList.push({ customerList: group.customerList, registrationDate: group.visitStartDate })
     }
     return { errorList }
   },
