@@ -14,6 +14,7 @@ import { loadPicture, redraw, shrink, type Part } from './media/picture'
 import { showLayerView } from './layerView'
 import { permissionState } from './permissions'
 import { facility, PhoneError } from './phone'
+import { afterTap } from './share/afterTap'
 
 interface Picked {
   path: string
@@ -84,7 +85,8 @@ async function compressed(file: File): Promise<File> {
   try {
     const type = file.type === 'image/png' ? 'image/webp' : 'image/jpeg'
     const small = await shrink(await loadPicture(url), longestCompressed, 80, type)
-    const name = file.name.replace(/(\.[^.]*)?$/, type === 'image/webp' ? '.webp' : '.jpg')
+    // Browsers that write no WebP return a PNG.
+    const name = file.name.replace(/(\.[^.]*)?$/, `.${small.type.slice(6).replace('jpeg', 'jpg')}`)
     return small.size < file.size ? new File([small], name, { type: small.type }) : file
   } catch {
     return file
@@ -150,14 +152,20 @@ const media = facility('media', {
     return (await writeFile(to, small)).path
   },
 
-  /** A download; on iPhones the share sheet, which can save pictures and films. */
-  async saveToAlbum(path: string): Promise<void> {
+  /**
+   * A download; on iPhones the share sheet, which can save pictures and films. Resolves to true after the share sheet;
+   * closing that is a cancel.
+   */
+  async saveToAlbum(path: string): Promise<boolean | void> {
     if ((await permissionState('android.permission.WRITE_EXTERNAL_STORAGE')) === 'denied')
       throw new PhoneError('denied', 'saveImageToPhotosAlbum:fail auth deny')
     const { name, type } = await fileInfo(path)
     if (/iPhone|iPad/.test(navigator.userAgent) && navigator.canShare) {
       const files = [new File([await readFile(path)], name, { type })]
-      if (navigator.canShare({ files })) return navigator.share({ files })
+      if (navigator.canShare({ files })) {
+        await afterTap(() => navigator.share({ files }), '内容已准备好，点击保存', '保存')
+        return true
+      }
     }
     await saveToDownloads(path, name)
   },

@@ -12,7 +12,7 @@ async function withPicture(url: string, use: (path: string) => Promise<void>, fa
     reportError('picture not loaded', error, url)
     return
   }
-  await use(path).catch(() => showToast(failure))
+  await use(path).catch(({ reason }) => reason !== 'cancelled' && showToast(failure))
 }
 
 const save = (url: string) =>

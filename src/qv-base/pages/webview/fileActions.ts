@@ -55,6 +55,7 @@ export async function saveImage(payload: Record<string, any>) {
   )
   if (!failure) return showToast(payload.successToast || '已保存到相册')
   reportError('save picture', failure)
+  if (failure.reason === 'cancelled') return
   if (failure.reason === 'notAvailable') return showToast('当前端暂不支持保存图片')
   if (!isDenied(failure)) return showToast(payload.failToast || '保存失败')
   const content = '保存图片需要相册权限，请在系统设置中开启。'
