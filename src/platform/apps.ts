@@ -1,4 +1,5 @@
-import { facility, PhoneError } from './phone'
+import { facility, inShell, PhoneError } from './phone'
+import { afterTap } from './share/afterTap'
 
 const patience = 2000
 const schemeOf = (url: string) => /^\s*([a-z][a-z\d+.-]*):/i.exec(url)?.[1].toLowerCase() ?? ''
@@ -9,6 +10,15 @@ function follow(url: string) {
   const link = document.createElement('a')
   link.href = url
   link.click()
+}
+
+async function openTab(url: string) {
+  // Nothing is blocked in a phone shell or while a tap is handled.
+  if (inShell || window.event) return void window.open(url, '_blank', 'noopener,noreferrer')
+  // "noopener" would hide whether the new tab was blocked.
+  const tab = window.open(url, '_blank')
+  if (!tab) throw new DOMException('浏览器没有打开新页面', 'NotAllowedError')
+  tab.opener = null
 }
 
 const apps = facility('apps', {
@@ -43,7 +53,7 @@ const apps = facility('apps', {
 
   async openBrowser(url: string): Promise<void> {
     if (!/^https?:\/\//i.test(url)) throw new PhoneError('refused', `不是网页地址：${url}`)
-    window.open(url, '_blank', 'noopener,noreferrer')
+    await afterTap(() => openTab(url), '页面已准备好，点击打开', '打开')
   },
 
   async isInstalled(_app: { pname: string; action: string }): Promise<boolean> {

@@ -28,17 +28,20 @@ function copyFromField(text: string) {
   const done = document.execCommand('copy')
   field.remove()
   focused?.focus?.({ preventScroll: true })
-  if (!done) throw new PhoneError('denied', '复制失败')
+  // An empty text can't be selected.
+  if (!done && text) throw new DOMException('复制失败', 'NotAllowedError')
 }
 
 async function copy(text: string | Promise<string>) {
-  if (!navigator.clipboard) return copyFromField(await text)
-  if (typeof text !== 'string' && typeof ClipboardItem !== 'undefined') {
+  try {
     // The clipboard itself waits for the text, so the tap still counts.
+    if (typeof text === 'string' || typeof ClipboardItem === 'undefined')
+      return await navigator.clipboard.writeText(await text)
     const blob = text.then(ready => new Blob([ready], { type: 'text/plain' }))
-    return navigator.clipboard.write([new ClipboardItem({ 'text/plain': blob })])
+    await navigator.clipboard.write([new ClipboardItem({ 'text/plain': blob })])
+  } catch {
+    copyFromField(await text)
   }
-  return navigator.clipboard.writeText(await text)
 }
 
 async function shareData(what: Shared): Promise<ShareData> {
@@ -56,11 +59,7 @@ async function shareData(what: Shared): Promise<ShareData> {
 const sharing = facility('share', {
   /** The empty text too. Hand over the promise of a text that takes a while, not its result. */
   async copyText(text: string | Promise<string>): Promise<void> {
-    const kept = Promise.resolve(text)
-    await afterTap(() => copy(text), '内容已准备好，点击复制', '复制').catch(async thrown => {
-      if (thrown instanceof PhoneError) throw thrown
-      copyFromField(await kept)
-    })
+    await afterTap(() => copy(text), '内容已准备好，点击复制', '复制')
   },
 
   async share(_to: Receiver, what: Shared): Promise<void> {

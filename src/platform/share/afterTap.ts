@@ -2,14 +2,14 @@ import { ask } from '../dialogs'
 import { PhoneError } from '../phone'
 
 /**
- * Browsers copy and share only shortly after a tap. When the work before it took too long, one more tap is asked
- * for; `work` then runs inside that tap.
+ * Browsers copy, share and open windows only shortly after a tap, and iPhones not at all once the page has waited for a
+ * request, although `userActivation` still says so. One more tap is asked for then, and `work` runs inside it.
  */
 export async function afterTap<T>(work: () => Promise<T>, question: string, button: string): Promise<T> {
   try {
     return await work()
   } catch (thrown) {
-    if ((thrown as Error).name !== 'NotAllowedError' || navigator.userActivation?.isActive) throw thrown
+    if ((thrown as Error).name !== 'NotAllowedError') throw thrown
   }
   let result: Promise<T> | undefined
   const inTap = (event: Event) => {

@@ -54,18 +54,19 @@ export function usePassageShare(views: Views) {
   async function shareTo(choice: SentenceChoice, { type }: ShareChannel, title: string, reason: string) {
     const passage = getShareVoiceBaseInfo(choice)
     const shareSummaryId = summariesOf(choice)
-    const { data } = await createAudioShareRecord({
+    const record = createAudioShareRecord({
       audioId: passage.audioId,
       remark: reason,
       beginTime: passage.beginTime,
       endTime: passage.endTime,
       shareConfig: shareSummaryId ? JSON.stringify({ shareSummaryId }) : undefined,
     })
+    const link = type === 'copyLink' && record.then(({ data }) => createLink(choice, data))
+    // Copying must begin within the tap, so the clipboard gets the link as a promise.
+    const [{ data }] = await Promise.all([record, link, link && copyText(link)])
     if (type === 'shareFriend') return views.showColleagues(data)
     if (type === 'wechat')
       await shareCaseToChat(await createLink(choice, data), title, reason || originText(passage))
-    // Copying must begin within the tap, so the clipboard gets the link as a promise.
-    else if (type === 'copyLink') await copyText(createLink(choice, data))
     views.close(choice)
     if (type === 'copyLink') showToast('复制成功')
     if (type === 'saveImage') {

@@ -2,7 +2,9 @@ import { computed, ref } from 'vue'
 import { showToast } from '@/platform/dialogs'
 import { isSalesUser } from '@/qv-base/utils/roles'
 import CusTagsPop from '@/qvapp-customer/components/CusTagsPop.vue'
+import { longestCopy } from '@/qvapp-customer/components/copyText'
 import { hasPermissionCode } from '@/utils/cardPermission'
+import { cutText } from '@/utils/cutText'
 import DetailBottomNav from '../components/DetailBottomNav.vue'
 import { definePart } from '../context'
 import type { ToolbarMenu } from '../toolbar/menus'
@@ -26,8 +28,16 @@ export default definePart(detail => {
   detail.add('actions', {
     id: 'portrait',
     async run() {
-      const isLoaded = await getSettingCopyTag()
-      if (copyText.value.length > 1) description.value?.show()
+      const loading = getSettingCopyTag()
+      // Copying must begin within the tap, so the clipboard gets the text as a promise.
+      void description.value?.copyAllTags(
+        loading.then(() => {
+          if (copyText.value.length > 1) return cutText(copyText.value, longestCopy)
+          throw new Error('no description')
+        }),
+      )
+      const isLoaded = await loading
+      if (copyText.value.length > 1) description.value?.show(true)
       else if (isLoaded) showToast('暂无客户描摹')
     },
   })
