@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { persistPrefix } from '@/constants/storage'
+import { copyText } from '@/platform/share'
 import { storage } from '@/platform/storage'
 import { useBackend } from '@/qv-base/testing/backend'
 import { getSaleRecordingFilter } from '@/qvapp-beta/utils/storage'
@@ -11,7 +12,7 @@ import { normalizeTargetUserId, normalizeTargetUserName } from './targetUser'
 import { uploadFacts } from './uploadFacts'
 import { useNoteShare } from './useNoteShare'
 
-vi.mock('@/platform/share', () => ({ copyText: async (text: Promise<string>) => void (await text) }))
+vi.mock('@/platform/share', () => ({ copyText: vi.fn(async (text: Promise<string>) => void (await text)) }))
 
 it('normalises the staff member of the query', () => {
   const ids = [42, ' 123 ', 0, -3, 1.5, 2 ** 53, ' 007 ', '12a', undefined]
@@ -113,13 +114,16 @@ describe('copying a link', () => {
     )
     expect(onShared).toHaveBeenCalledTimes(shares)
   })
-  it('goes on when the page is left meanwhile', async () => {
+  it('begins at once and goes on when the page is left meanwhile', async () => {
     backend.answers[token] = { data: 'abc' }
     const onShared = vi.fn()
     const scope = effectScope()
+    vi.mocked(copyText).mockClear()
     const shared = scope.run(() =>
       useNoteShare(onShared).onItemShare({ id: '1' }, { type: 'copyLink' }, '', ''),
     )
+    // iPhones copy only what begins within the tap.
+    expect(copyText).toHaveBeenCalledOnce()
     scope.stop()
     await shared
     expect(onShared).toHaveBeenCalledOnce()
