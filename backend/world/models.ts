@@ -26,5 +26,12 @@ export const analysisModels = {
     const ids = chosen.get(id) ?? (ordinal === 1 ? ['430009', '430003'] : ['430001', '430003', '430004'])
     return models.filter(model => ids.includes(model.id))
   },
-  choose: (visitId: string, ids: string[]) => void chosen.set(visitId, ids),
+  /** What a model has found that is switched off now stays until another one of its kind judges the visit. */
+  choose(visit: { id: string; ordinal: number }, ids: string[]) {
+    const kinds = models.filter(({ id }) => ids.includes(id)).map(({ modelCategory }) => modelCategory)
+    const kept = analysisModels
+      .ofVisit(visit)
+      .filter(({ isOff, modelCategory }) => isOff && !kinds.includes(modelCategory))
+    chosen.set(visit.id, [...ids, ...kept.map(({ id }) => id)])
+  },
 }

@@ -153,7 +153,7 @@ export default defineService({
     const modelIds = ((body.modelIds ?? []) as unknown[]).map(String)
     for (const visit of visits) {
       world.virtualVisits.bindRecording(recording, visit)
-      if (modelIds.length) analysisModels.choose(visit.id, modelIds)
+      if (modelIds.length) analysisModels.choose(visit, modelIds)
     }
   },
 })

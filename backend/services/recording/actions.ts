@@ -62,6 +62,6 @@ export default defineService({
     const modelIds = [call.body.modelIds ?? []].flat().map(String)
     if (modelIds.some(id => !analysisModels.available().some(model => model.id === id)))
       refuse('400', '所选模型已停用')
-    for (const id of [call.body.ids ?? []].flat()) analysisModels.choose(visitOf(call, id).id, modelIds)
+    for (const id of [call.body.ids ?? []].flat()) analysisModels.choose(visitOf(call, id), modelIds)
   },
 })

@@ -93,7 +93,7 @@ export default defineService({
   'POST /ai-voice/visit/bind-audios': call => {
     const visit = requireEditable(call, call.body.visitId)
     for (const recording of audiosOf(call, visit)) world.virtualVisits.bindRecording(recording, visit)
-    if (call.body.modelIds?.length) analysisModels.choose(visit.id, call.body.modelIds.map(String))
+    if (call.body.modelIds?.length) analysisModels.choose(visit, call.body.modelIds.map(String))
   },
   'POST /ai-voice/visit/unbind-audios': call => {
     const visit = requireEditable(call, call.body.visitId)
