@@ -14,44 +14,40 @@ const pointsOf = (series: ChartRecord): unknown[] => [series.data ?? []].flat()
 const text = (color: string, fontSize: number, lineHeight = 14) => ({ color, fontSize, lineHeight })
 
 /** An axis with data needs no type. */
-export const isCategoryAxis = ({ type, data }: ChartRecord) => (type ? type === 'category' : Boolean(data))
+const isCategoryAxis = ({ type, data }: ChartRecord) => (type ? type === 'category' : Boolean(data))
 
 /**
- * Slants the names below bars if they don't fit beside each other at the angle `rotate`, so that none is left out.
+ * Names every bar above `axis`. Names that don't fit beside each other are slanted.
  * `margins` is how much narrower than the screen the axis is.
  */
-export function slantedNames(given: unknown, margins: number, rotate = 0) {
-  const names = [given ?? []].flat()
+export function nameBars(axis: ChartRecord, margins: number): ChartRecord {
+  if (!isCategoryAxis(axis)) return axis
+  const { data, axisLabel } = axis
+  const names = [data ?? []].flat().map((name: any) => String(name?.value ?? name))
   const share = (screenInfo().windowWidth - margins) / names.length
-  const lines = names.flatMap((name: any) => String(name?.value ?? name).split('\n'))
-  const widest = 6 * Math.max(...lines.map(line => line.replace(/[^ -~]/g, 'xx').length))
-  const steepness = (Math.asin(Math.min(1, 16 / share)) * 180) / Math.PI
-  if (widest + 6 <= share || steepness <= rotate) return undefined
-  return {
+  const widest = 5.5 * Math.max(...names.map(name => name.replace(/[^ -~]/g, 'xx').length))
+  const steepness = (Math.asin(Math.min(1, 15 / share)) * 180) / Math.PI
+  const fits =
+    widest + 8 <= share || steepness <= axisLabel?.rotate || names.some(name => name.includes('\n'))
+  const slanted = {
     interval: 0,
     rotate: Math.max(45, Math.ceil(steepness)),
     hideOverlap: share < 10,
-    ...(widest > 120 && { width: 120, overflow: 'truncate' }),
+    width: widest > 120 ? 120 : undefined,
+    overflow: 'truncate',
   }
+  return { ...axis, axisLabel: { interval: 0, hideOverlap: true, ...axisLabel, ...(!fits && slanted) } }
 }
 
-function styleAxes(
-  axes: any,
-  axisName: 'xAxis' | 'yAxis',
-  horizontal: boolean,
-  /** Of the names below bars, see `slantedNames`. */
-  margins?: number,
-): ChartRecord[] {
+function styleAxes(axes: any, axisName: 'xAxis' | 'yAxis', horizontal: boolean): ChartRecord[] {
   return asList(axes).map(axis => {
     const isCategory = isCategoryAxis(axis)
-    const { rotate, width } = axis.axisLabel ?? {}
     return {
       ...axis,
       axisLabel: {
         ...text('#667085', 11),
         hideOverlap: true,
         ...(isCategory && { interval: 0 }),
-        ...(isCategory && margins && !(rotate ?? width) && slantedNames(axis.data, margins)),
         ...axis.axisLabel,
       },
       ...(axis.type === 'value' && {
@@ -171,10 +167,11 @@ export function layoutAxisChart(given: ChartRecord): ChartRecord {
   const bars = asList(option.series).filter(({ type }) => type === 'bar')
   const barCount = bars.flatMap(pointsOf).length
   // The page and the grid, and the labels of each value axis.
-  const besideBars = bars.length ? 142 + 26 * valueAxes.length : undefined
+  const besideBars = 136 + 26 * valueAxes.length
+  const nameAxis = (axis: ChartRecord) => (bars.length ? nameBars(axis, besideBars) : axis)
   const [xAxis, yAxis] = horizontal
     ? [valueAxes, styleAxes(option.yAxis, 'yAxis', horizontal)]
-    : [styleAxes(option.xAxis, 'xAxis', horizontal, besideBars), valueAxes]
+    : [styleAxes(option.xAxis, 'xAxis', horizontal).map(nameAxis), valueAxes]
   return {
     ...option,
     grid: { ...grid, ...Object.fromEntries(margins), containLabel: true },

@@ -99,7 +99,7 @@ describe('chart options of a model', () => {
     [['自然到访', '老带新'], false],
   ])('names every bar of %j, slanted: %s', (names, isSlanted) => {
     const option = parseChartOption({
-      xAxis: { data: names },
+      xAxis: { data: names, axisLabel: { rotate: 0 } },
       yAxis: { type: 'value' },
       series: [{ type: 'bar', data: names.map(() => 3) }],
     })!

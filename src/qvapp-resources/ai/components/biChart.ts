@@ -1,4 +1,4 @@
-import { asList, isCategoryAxis, slantedNames } from '@/utils/chartLayout'
+import { asList, nameBars } from '@/utils/chartLayout'
 import { isRecord, type LooseRecord } from '@/utils/looseFields'
 import { type AnswerBlock } from '../answerBlocks'
 
@@ -28,7 +28,7 @@ function optionOf(kind: string, pairs: Pair[], radius: string[]) {
   const data = pairs.map(({ value }) => value)
   if (kind === 'bar')
     return {
-      xAxis: { ...axis, axisLabel: { rotate: 20, interval: 0, ...slantedNames(axis.data, 100, 20) } },
+      xAxis: axis,
       // The label above the highest bar needs room.
       yAxis: { type: 'value', boundaryGap: [0, '10%'] },
       grid: { top: 8, bottom: 20, containLabel: true },
@@ -67,13 +67,11 @@ function optionOf(kind: string, pairs: Pair[], radius: string[]) {
   }
 }
 
-/** An option is drawn as it was written, but bars also get the names that wouldn't fit. */
-function withBarNames(option: LooseRecord) {
-  const { xAxis, series } = option
-  const isOpen = isRecord(xAxis) && isCategoryAxis(xAxis) && !xAxis.axisLabel
-  if (!isOpen || !asList(series).some(({ type }) => type === 'bar')) return option
-  return { ...option, xAxis: { ...xAxis, axisLabel: { interval: 0, ...slantedNames(xAxis.data, 100) } } }
-}
+/** Names every bar; the rest of an option is drawn as it was written. */
+const withBarNames = (option: LooseRecord) =>
+  isRecord(option.xAxis) && asList(option.series).some(({ type }) => type === 'bar')
+    ? { ...option, xAxis: nameBars(option.xAxis, 112) }
+    : option
 
 /** What a chart block shows: a chart option, a table, a legend, or nothing. */
 export function biView({ type, subType, data }: AnswerBlock, radius = ['45%', '55%']) {
@@ -97,7 +95,7 @@ export function biView({ type, subType, data }: AnswerBlock, radius = ['45%', '5
     color: colorAt(index),
   }))
   return {
-    option: option && { ...option, color: palette },
+    option: option && { ...withBarNames(option), color: palette },
     legend: kind === 'line' || kind === 'bar' ? [] : legend,
   }
 }
