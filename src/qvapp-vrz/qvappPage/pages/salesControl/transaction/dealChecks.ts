@@ -1,6 +1,5 @@
 /** The checks of the deal forms and the records they send. A check returns its first message, if any. */
 import { residentIdType } from '@/qvapp-vrz/components/customFromItem/fields'
-import { isMaskedPhone } from '@/qvapp-vrz/components/customFromItem/phoneRows'
 import type { DealApplicationHouse, Originator } from '@/qvapp-vrz/util/api/dealRecords'
 import { isBlank } from '@/utils/looseFields'
 import { submittedPlan } from '../dealPricing'
@@ -58,7 +57,7 @@ export function checkPeople(people: PersonFields[], { keys, empty, wrong }: Pers
 }
 
 export function checkHiddenNumbers(customers: CustomerFields[]) {
-  if (customers.some(({ phones }) => isMaskedPhone(phones.fieldValue)))
+  if (customers.some(({ phones }) => String(phones.fieldValue).includes('*')))
     return '当前客户存在隐号联名，请先补全隐号再进行交易'
 }
 

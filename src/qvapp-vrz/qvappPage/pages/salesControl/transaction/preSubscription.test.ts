@@ -38,10 +38,11 @@ it.each([
   expect(sent('/app/add')[0].addPreApplyDetail.houseIds).toEqual(houseIds)
 })
 
-it("refuses a joint customer's hidden number, before the form is filled in and at the end", async () => {
+/** Outside the mainland only the last digits are kept. */
+it.each(['135****0685', '****0685'])('refuses a buyer with %s, at once and at the end', async phone => {
   const toasts = vi.fn()
   onTestFinished(standIn('dialogs', { showToast: toasts }))
-  const partner = { ...buyer, oppId: '2', phone: '135****0685' }
+  const partner = { ...buyer, oppId: '2', phone }
   answerWith({
     '/deal-cus-joint': [{ groupId: 1, jointCusList: [{ ...buyer, phone: '13812346620' }, partner] }],
   })
