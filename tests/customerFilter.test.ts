@@ -39,3 +39,19 @@ it('keeps the picker open for a day that can not be, and the filter after a relo
   await top.getByRole('heading', { name: '已筛选' }).waitFor()
   expect(await top.getByLabel('来访时间结束日期').innerText()).toBe(end)
 })
+
+it('confirms a text by Enter, unless that only ends a word of the input method', async () => {
+  const { page, top } = phone
+  await phone.visit('/qvapp-customer/edit/tempGroup?source=customer')
+  const row = top.getByRole('button', { name: /^客户姓名/ })
+  await row.tap()
+  const popup = page.getByRole('dialog', { name: '客户姓名' })
+  const keyword = popup.getByRole('textbox')
+  await keyword.fill('林')
+  await keyword.dispatchEvent('keydown', { key: 'Enter', isComposing: true })
+  expect(await row.innerText()).not.toContain('林')
+  await keyword.fill('林晓')
+  await keyword.press('Enter')
+  await popup.waitFor({ state: 'hidden' })
+  expect(await row.innerText()).toContain('包含：林晓')
+})
