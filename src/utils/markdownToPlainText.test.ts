@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { markdownToPlainText } from './markdownToPlainText'
+import { answerToPlainText, markdownToPlainText } from './markdownToPlainText'
 
 it.each([
   ['an enclosing fence', '```markdown\n# 总结\n客户**关注**学区\n```', '总结\n客户关注学区'],
@@ -34,6 +34,11 @@ it.each([
   ['nothing', null, ''],
 ])('turns %s into plain text', (_, markdown, plain) => {
   expect(markdownToPlainText(markdown)).toBe(plain)
+})
+
+it('keeps the numbers and addresses of an answer', () => {
+  const answer = '1. **首付**：见[政策](https://a.cn/_x_/)\n2. 3*5，![图](https://a.cn/b.png)\n\n- 完'
+  expect(answerToPlainText(answer)).toBe('1. 首付：见政策 https://a.cn/_x_/\n2. 3*5，图\n完')
 })
 
 it('copes with long texts that only look like markdown', () => {

@@ -70,3 +70,13 @@ export function markdownToPlainText(markdown: unknown): string {
     .trim()
   return showMarks(plain)
 }
+
+/** An answer of an assistant; unlike a summary it keeps the numbers of its lists and the addresses of its links. */
+export const answerToPlainText = (markdown: unknown) =>
+  markdownToPlainText(
+    String(markdown ?? '')
+      .replace(/^ *\d+\.(?=\s)/gm, hideMarks)
+      .replace(/(!?)\[([^[\]]+)\]\((https?:[^()\s]+)\)/g, (link, picture, text, url) =>
+        picture ? link : `${text} ${hideMarks(url)}`,
+      ),
+  )

@@ -1,5 +1,5 @@
 import { firstList, firstText, type LooseRecord } from '@/utils/looseFields'
-import { markdownToPlainText } from '@/utils/markdownToPlainText'
+import { answerToPlainText } from '@/utils/markdownToPlainText'
 import type { AgentMessageBlock, TableColumn } from './blocks'
 
 export const formatJsonBlock = (value: unknown) => `\`\`\`json\n${JSON.stringify(value, null, 2)}\n\`\`\``
@@ -28,7 +28,7 @@ export function getCellText(row: any, key: string): string {
 
 /** What "copy" takes from a block. */
 export function blockText(block: AgentMessageBlock): string {
-  if (block.type === 'markdown') return markdownToPlainText(block.text)
+  if (block.type === 'markdown') return answerToPlainText(block.text)
   if (block.type === 'json') return JSON.stringify(block.data, null, 2)
   if (block.type === 'reference') return formatReferenceBlock(block.metadata)
   if (block.type !== 'table') return ''

@@ -2,7 +2,7 @@ import { fileUrlCache, findFile, videoTag, type FileLink } from '@/components/ai
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { copyText } from '@/platform/share'
-import { markdownToPlainText } from '@/utils/markdownToPlainText'
+import { answerToPlainText } from '@/utils/markdownToPlainText'
 import { markdownBlocksOf, type AnswerBlock } from './answerBlocks'
 
 type Answer = { contextData?: AnswerBlock[] | null }
@@ -48,7 +48,7 @@ export function contentOfBlockJson(text: string): string | undefined {
 
 /** Copies markdown with its media named in words. Resolves to whether it did. */
 export async function copyAnswerText(markdown: string) {
-  const text = markdownToPlainText(
+  const text = answerToPlainText(
     markdown.replace(/!\[[^\]]*\]\([^)]*\)/g, '【图片】').replace(/<video[\s\S]*?<\/video>/gi, '【视频】'),
   )
   if (!text) {

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { markdownToPlainText } from '@/utils/markdownToPlainText'
+import { answerToPlainText } from '@/utils/markdownToPlainText'
 import { filterFieldList, headedLines } from './sketch'
 
 const mark = (fieldId: string, text: string) =>
@@ -22,5 +22,5 @@ it('takes the head of a line up to its first full-width colon', () => {
 
 it('removes tags from a text to share, and keeps comparisons', () => {
   const text = `预算${mark('1', '总价<500万')}，<b>三房</b>，面积>100㎡<br/>`
-  expect(markdownToPlainText(text)).toBe('预算总价<500万，三房，面积>100㎡')
+  expect(answerToPlainText(text)).toBe('预算总价<500万，三房，面积>100㎡')
 })
