@@ -4,8 +4,14 @@ import type { ChatAccount, ChatClient } from './chat'
 import type { FileInfo } from './files'
 import type { PushPlugin, PushTap } from './push'
 
-/** `?phone=b` in the address makes a window a second phone, with values, files and an id of its own. */
-export const phoneName = (new URLSearchParams(location.search).get('phone') ?? '').replace(/[^\w-]/g, '')
+/**
+ * `?phone=b` in the address makes a window a second phone, with values, files and an id of its own. Tests of the back
+ * end have no address.
+ */
+export const phoneName = (new URLSearchParams(globalThis.location?.search).get('phone') ?? '').replace(
+  /[^\w-]/g,
+  '',
+)
 
 export type Reason =
   'notAvailable' | 'refused' | 'cancelled' | 'denied' | 'notFound' | 'timeout' | 'offline' | 'busy' | 'failed'
