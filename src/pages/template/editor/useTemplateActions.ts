@@ -38,8 +38,6 @@ export function useTemplateActions(editor: TemplateEditor, applyPrompt: (text: s
 
   /** A photo's title replaces this name, but none that was typed. */
   let replaceableName = newTemplateName
-  /** Data sources of the last photo's prompt. The next photo replaces them, but no others. */
-  let photoTokens: (string | undefined)[] = []
   const { submit: handleUploadPhoto, busy: photoUploading } = useSubmit(async () => {
     const [photo] = await choosePictures({ count: 1, size: 'compressed' }).catch(() => [])
     if (!photo) return showToast('选择图片失败')
@@ -52,11 +50,9 @@ export function useTemplateActions(editor: TemplateEditor, applyPrompt: (text: s
         templateForm.templateName = replaceableName = data.title.trim()
       if (!data?.context) return
       const { cleanLlm, dataSourceList } = parsePromptTags(data.context)
-      const tokens = dataSourceList.map(({ token }) => token)
-      const replaced = [...photoTokens, ...tokens]
-      const others = getEditorDataSources(editorId).filter(({ token }) => !replaced.includes(token))
+      // Sources with a token came with the former prompt. Those of the scene and of the user stay.
+      const others = getEditorDataSources(editorId).filter(({ token }) => !token)
       setEditorDataSources(editorId, [...others, ...dataSourceList])
-      photoTokens = tokens
       applyPrompt(cleanLlm)
     })
   })
