@@ -166,7 +166,7 @@ export function layoutAxisChart(given: ChartRecord): ChartRecord {
   const valueAxes = scaleValueAxis(option, horizontal)
   const bars = asList(option.series).filter(({ type }) => type === 'bar')
   const barCount = bars.flatMap(pointsOf).length
-  // The page and the grid, and the labels of each value axis.
+  // What the page, the grid and the labels of the value axes take of the screen's width.
   const besideBars = 136 + 26 * valueAxes.length
   const nameAxis = (axis: ChartRecord) => (bars.length ? nameBars(axis, besideBars) : axis)
   const [xAxis, yAxis] = horizontal
