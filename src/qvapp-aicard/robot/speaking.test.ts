@@ -8,7 +8,7 @@ const speech = vi.hoisted(() => ({ heard: (_: string) => {} }))
 vi.mock('@/composables/useSpeechRecognition', () => ({
   useSpeechRecognition(heard: (text: string) => void) {
     speech.heard = heard
-    return { start() {}, stop() {} }
+    return { start() {}, stop() {}, isEnding: { value: false } }
   },
 }))
 

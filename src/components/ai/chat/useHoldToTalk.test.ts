@@ -2,15 +2,17 @@ import { afterEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { useHoldToTalk } from './useHoldToTalk'
 
-const speech = vi.hoisted(() => ({ isOn: false, heard: (_: string) => {} }))
+const speech = vi.hoisted(() => ({
+  isOn: false,
+  heard: (_: string) => {},
+  isListening: { value: false },
+  isEnding: { value: false },
+  text: { value: '' },
+}))
 vi.mock('@/composables/useSpeechRecognition', () => ({
   useSpeechRecognition(heard: (text: string) => void) {
     speech.heard = heard
-    return {
-      start: () => (speech.isOn = true),
-      stop: () => (speech.isOn = false),
-      isListening: { value: false },
-    }
+    return { ...speech, start: () => (speech.isOn = true), stop: () => (speech.isOn = false) }
   },
 }))
 vi.mock('@/platform/dialogs', () => ({ showToast() {} }))
@@ -52,4 +54,18 @@ it.each([
   talk.onTouchmove(y)
   talk.onTouchEnd()
   expect(texts).toEqual(expected)
+})
+
+it('sends what an earlier press has said when the next one, which goes on with it, is cancelled', async () => {
+  const texts: string[] = []
+  const talk = effectScope().run(() => useHoldToTalk(text => texts.push(text)))!
+  await talk.onTouchStart(100)
+  talk.onTouchEnd()
+  speech.text.value = '预算三百万'
+  speech.isListening.value = speech.isEnding.value = true
+  await talk.onTouchStart(100)
+  talk.onTouchmove(0)
+  talk.onTouchEnd()
+  speech.heard('预算三百万要三')
+  expect(texts).toEqual(['预算三百万'])
 })

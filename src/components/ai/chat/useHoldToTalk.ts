@@ -17,6 +17,8 @@ export function useHoldToTalk(onText: (text: string) => void, isBlocked: () => b
   let recordTimer: ReturnType<typeof setTimeout> | undefined
   /** What was said when the engine ended the session under the finger. */
   let saidBefore: string | undefined
+  /** What the press before has said, as long as the present one goes on with its utterance. */
+  let released = ''
 
   function release() {
     isHeld = false
@@ -37,6 +39,7 @@ export function useHoldToTalk(onText: (text: string) => void, isBlocked: () => b
     startY = y
     isHeld = true
     saidBefore = undefined
+    released = speech.isListening.value ? speech.text.value : ''
     touchStatus.value = 1
     recordTimer = setTimeout(onTouchEnd, longestHold)
     try {
@@ -66,6 +69,7 @@ export function useHoldToTalk(onText: (text: string) => void, isBlocked: () => b
     release()
     touchStatus.value = 0
     speech.stop(true)
+    if (released) onText(released)
   }
 
   onScopeDispose(release)
