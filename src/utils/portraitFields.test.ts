@@ -8,6 +8,7 @@ import {
   normalizeField,
   selectOption,
   validatePortraitFields,
+  withEntered,
   type FieldConfig,
 } from './portraitFields'
 
@@ -98,6 +99,11 @@ test('taps choose, clear, and take the other text with them', () => {
   expect(getFieldValue(many)).toBe('车,近')
   expect(tap(many, '2')).toMatchObject({ value: ['other'], otherValue: '近' })
   expect(tap(many, 'other')).toMatchObject({ value: ['2'], otherValue: '', showOtherInput: false })
+})
+
+test('a typed text that is stored already is added once', () => {
+  const typed = (text: string) => withTag(2, text, { supportOther: 1 })
+  expect(getFieldValue(withEntered(typed('学,近江'), typed('房,近江,安静')))).toBe('学,房,近江,安静')
 })
 
 test('required fields are asked for, a range with both ends', () => {

@@ -307,7 +307,7 @@ export function withEntered(stored: PortraitField, entered: PortraitField): Port
   if (!getFieldValue(entered)) return stored
   const { value, otherValue, showOtherInput } = entered
   if (!isMultipleField(stored)) return { ...stored, value, otherValue, showOtherInput }
-  const texts = new Set([stored.otherValue, otherValue].filter(Boolean))
+  const texts = new Set([stored.otherValue, otherValue].flatMap(splitList))
   const ids = new Set([stored, entered].flatMap(chosenValues))
   return { ...stored, ...chooseValues({ ...stored, otherValue: [...texts].join(',') }, [...ids]) }
 }
@@ -338,9 +338,7 @@ export function mergedTags(
   const stored = applyCustomerTagsToPortrait(fields, theirs)
   return changedTags(fields, loaded).flatMap(tag => {
     const at = fields.findIndex(({ fieldName }) => fieldName === tag.tagName)
-    const own = getFieldValue(stored[at])
-    if (!own) return tag
-    if (!tag.tagValue) return []
+    if (!tag.tagValue && getFieldValue(stored[at])) return []
     return { ...tag, tagValue: getFieldValue(withEntered(stored[at], fields[at])) }
   })
 }
