@@ -49,6 +49,11 @@ it('a call is recorded once it has begun', async () => {
   await handleCallConfirm()
   expect(backend.toasts.at(-1)).toBe('电话跟进记录创建失败')
   expect(onChanged).toHaveBeenCalledOnce()
+
+  backend.answers[record] = { code: '400', msg: '已分配' }
+  handleCall(clue({ cluePhone: '13812346620' }))
+  await handleCallConfirm()
+  expect(onChanged).toHaveBeenCalledTimes(2)
 })
 
 it('records calls that were made without a network once there is one', async () => {

@@ -11,7 +11,7 @@ import { convertClue, INVALID, setClueStatus, type ClueRecord } from './api'
 export type ClueConfirmKind = 'convert' | 'invalid' | 'cancelInvalid'
 
 interface Host {
-  /** After every success, and when a clue is refused because it was given to a colleague. */
+  /** After every success, and after a refusal: the clue may have been given to a colleague. */
   onChanged(clueId: string): void
   /** Does the user agree? */
   requestConfirm(question: { type: ClueConfirmKind; item: ClueRecord }): Promise<boolean>
@@ -40,8 +40,8 @@ export function useClueActions({ onChanged, requestConfirm, callDialog }: Host) 
       if (!call || !(await callPhone(call.phone))) return
       const options = { isShowToast: 'none', isReject: false } as const
       const { code, msg } = await createPhoneFollowRecord({ clueId: call.clueId }, options)
-      if (isOk(code)) onChanged(call.clueId)
-      else showToast(msg || '电话跟进记录创建失败')
+      if (!isOk(code)) showToast(msg || '电话跟进记录创建失败')
+      if (isOk(code) || isRefusal({ code })) onChanged(call.clueId)
     })
 
   const handleCallCancel = () => void (pending = undefined)
