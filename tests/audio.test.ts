@@ -80,6 +80,34 @@ it.each([
   expect(place).toBeGreaterThanOrEqual(chosen ?? broken)
 })
 
+it('plays a passage from its start again when the rest of the file failed after its end', async () => {
+  const place = await phone.page.evaluate(async () => {
+    const { Audio } = window
+    const element = new Audio()
+    window.Audio = function () {
+      return element
+    } as unknown as typeof Audio
+    const player = window.sound.createPlayer()
+    window.Audio = Audio
+    const next = (event: 'play' | 'ended') => new Promise<void>(resolve => player.on(event, () => resolve()))
+    player.playbackRate = 16
+    player.until = 8
+    player.src = '_doc/silence.wav'
+    const ended = next('ended')
+    player.play()
+    await ended
+    element.dispatchEvent(new Event('error'))
+    player.playbackRate = 1
+    const started = next('play')
+    player.play()
+    await started
+    const at = player.currentTime
+    player.destroy()
+    return at
+  })
+  expect(place).toBeLessThan(8)
+})
+
 it('plays a passage to its end, and one sound at a time', async () => {
   const { heard, end, again, place } = await phone.page.evaluate(async () => {
     const { createPlayer } = window.sound

@@ -203,9 +203,9 @@ export function createBrowserPlayer(): Player {
     },
     play() {
       if (over.signal.aborted || !source) return
+      if (atEnd) player.seek(player.startTime)
       if (failed) void load(kept)
       wanted = true
-      if (atEnd) player.seek(player.startTime)
       if (!looking) start()
     },
     pause() {
