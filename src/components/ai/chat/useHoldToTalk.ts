@@ -17,7 +17,7 @@ export function useHoldToTalk(onText: (text: string) => void, isBlocked: () => b
   let recordTimer: ReturnType<typeof setTimeout> | undefined
   /** What was said when the engine ended the session under the finger. */
   let saidBefore: string | undefined
-  /** What the press before has said, as long as the present one goes on with its utterance. */
+  /** The text of the previous press, while this one continues its utterance: it is sent even if this one is cancelled. */
   let released = ''
 
   function release() {
