@@ -65,6 +65,9 @@ export function sopJump(
   return { kind: stage === 1 ? 'continue-reception' : 'research-customer', url: pageUrl(page, query) }
 }
 
+/** A finished review whose summary a manager has yet to confirm. */
+export const isSummary = ({ stage, status }: Partial<PankeSop>) => Number(stage) === 3 && Number(status) === 2
+
 /** The toolbar also starts a new review after one like this. */
 export const isSopOver = ({ stage, status, type }: Partial<PankeSop>) =>
   (Number(stage) === 3 && Number(status) === 3 && Number(type) === 3) ||

@@ -3,7 +3,7 @@ import { showToast } from '@/platform/dialogs'
 import { pageUrl } from '@/platform/pages'
 import type { SopAsked } from './commands'
 import { useDetail } from './context'
-import { isSopOver, sopJump, sopPages } from './todoRules'
+import { isSopOver, isSummary, sopJump, sopPages } from './todoRules'
 
 /** The way into a guided review of the customer: a new one, or the one that was begun. */
 export function useGuidedReviews() {
@@ -54,8 +54,14 @@ export function useGuidedReviews() {
     return error ? undefined : (data ?? {})
   }
 
-  const offerReview = (asked: SopAsked, sop: Partial<PankeSop>) =>
-    sop.id ? processExistSopJump(asked, sop) : startNewSop(asked)
+  /** A summary stays the last review until it is confirmed: the page offers it once by itself. */
+  let offeredSummaryId: string | undefined
+  const isOffered = ({ id }: Partial<PankeSop>) => id === offeredSummaryId
+
+  function offerReview(asked: SopAsked, sop: Partial<PankeSop>) {
+    if (isSummary(sop)) offeredSummaryId = sop.id
+    return sop.id ? processExistSopJump(asked, sop) : startNewSop(asked)
+  }
 
   async function showReceptionPopup(asked: SopAsked) {
     const sop = await lastSop()
@@ -70,5 +76,5 @@ export function useGuidedReviews() {
     await (isSopOver(sop) ? startNewSop(asked) : offerReview(asked, sop))
   }
 
-  return { lastSop, offerReview, commands: { showReceptionPopup, startSop } }
+  return { lastSop, offerReview, isOffered, commands: { showReceptionPopup, startSop } }
 }

@@ -191,26 +191,37 @@ it('opens an open memo behind a finished one, and nothing more once that is fini
   expect(onHintTap.mock.calls).toEqual([[memo], [next]])
 })
 
-it.each(['memo_reminder', 'panke_cus_sale_perfect'])(
-  'opens a tapped %s before anything else, once',
-  async linkCode => {
-    const opened: string[] = []
-    const note = ({ linkCode }: { linkCode: string }) => void opened.push(linkCode)
-    const showReceptionPopup = async () => note(review)
-    page.detail.offer({ onHintTap: note, showReceptionPopup })
-    page.detail.hintList = [
-      { ...kinds, id: '30', params: JSON.stringify(contact) },
-      review,
-      { ...memo, status: 0 },
-    ]
-    const todoId = page.detail.hintList.find(todo => todo.linkCode === linkCode)!.id
-    page.detail.todoEntry = { linkCode, todoId, todoParams: '{}' }
-    await run()
-    expect([opened, popup().visible]).toEqual([[linkCode], false])
-    await run()
-    expect([opened, popup().visible]).toEqual([[linkCode], true])
-  },
-)
+it.each([
+  ['memo_reminder', 0],
+  ['memo_reminder', 1],
+  ['panke_cus_sale_perfect', 0],
+])('opens a tapped %s of status %s before anything else, once', async (linkCode, status) => {
+  const opened: string[] = []
+  const note = ({ linkCode }: { linkCode: string }) => void opened.push(linkCode)
+  const showReceptionPopup = async () => note(review)
+  page.detail.offer({ onHintTap: note, showReceptionPopup })
+  page.detail.hintList = [
+    { ...kinds, id: '30', params: JSON.stringify(contact) },
+    review,
+    { ...memo, status },
+  ]
+  const todoId = page.detail.hintList.find(todo => todo.linkCode === linkCode)!.id
+  page.detail.todoEntry = { linkCode, todoId, todoParams: '{}' }
+  await run()
+  expect([opened, popup().visible]).toEqual([[linkCode], false])
+  await run()
+  expect([opened, popup().visible]).toEqual([[linkCode], true])
+})
+
+it('does not offer the summary of a tapped review again', async () => {
+  Object.assign(page.detail, { isManager: true, hasSop: true, hintList: [review] })
+  page.detail.todoEntry = { linkCode: review.linkCode, todoId: review.id, todoParams: '{}' }
+  backend.answers[lastSop] = { data: { id: '38', stage: 3, status: 2 } }
+  await run()
+  await vi.waitFor(() => expect(showEvent).toHaveBeenCalledOnce())
+  await run()
+  expect(showEvent).toHaveBeenCalledOnce()
+})
 
 it('settles the reviews of a project that has none, and of no other when the request fails', async () => {
   Object.assign(page.detail, { hintList: [review, { ...review, id: '33' }], isManager: true })

@@ -6,7 +6,7 @@ import { pageUrl } from '@/platform/pages'
 import { openTodoLink, todoLinkTable, todoParams } from '@/services/todo-link-strategy'
 import type { EventPopupOptions } from './components/eventPopup'
 import { useDetail } from './context'
-import { firstPrompt } from './todoRules'
+import { firstPrompt, isSummary } from './todoRules'
 import { useContactTypes } from './useContactTypes'
 import { useGuidedReviews } from './useGuidedReviews'
 
@@ -17,11 +17,9 @@ export function useTodoPrompts() {
   const contacts = useContactTypes()
   const { openAivoiceNoLevelTwoPopup, openAivoiceNoLevelTwoManualPopup } = contacts
   const guidedReviews = useGuidedReviews()
-  const { lastSop, offerReview } = guidedReviews
+  const { lastSop, offerReview, isOffered } = guidedReviews
   /** A memo that is done stays in the list: it comes up once. */
   let openedMemoId = ''
-  /** A summary stays the last review until it is confirmed: the page offers it once. */
-  let offeredSummaryId: string | undefined
   let openTodos: readonly CustomerTodo[] = []
 
   const show = (options: EventPopupOptions) => commands.showEvent(options)
@@ -60,10 +58,12 @@ export function useTodoPrompts() {
     // A page that has read again by itself asks only about new reminders.
     const hintList = isReread ? openTodos.filter(({ id }) => !known.includes(id)) : detail.hintList
     if (isReread && !hintList.length) return
-    const tapped = openTodos.find(({ id }) => String(id) === todoEntry.todoId)
-    if (tapped?.linkCode === 'memo_reminder' || tapped?.linkCode === 'panke_cus_sale_perfect') {
+    const hasNoReviews = isManager && hasSop === false
+    const tapped = detail.hintList.find(({ id }) => String(id) === todoEntry.todoId)
+    const isMemo = tapped?.linkCode === 'memo_reminder'
+    if (tapped && (isMemo || (tapped.linkCode === 'panke_cus_sale_perfect' && !hasNoReviews))) {
       contacts.forgetEntry()
-      if (tapped.linkCode === 'memo_reminder') openedMemoId = tapped.id
+      if (isMemo) openedMemoId = tapped.id
       return openTodo(tapped)
     }
     const prompt = firstPrompt(hintList, todoEntry, { asksTypes: !isEarlierLayout })
@@ -93,13 +93,11 @@ export function useTodoPrompts() {
       if (!sop) return
       const todo = reviews.find(({ status }) => status === 0)
       const { customerId = detail.aiVoiceId } = todoParams(todo ?? {})
-      const summaryId = Number(sop.stage) === 3 && Number(sop.status) === 2 ? sop.id : undefined
-      if (summaryId ? summaryId !== offeredSummaryId : todo) {
-        offeredSummaryId = summaryId
+      if (isSummary(sop) ? !isOffered(sop) : todo) {
         await offerReview({ customerId, todoId: todo?.id }, sop)
         if (todo) return
       }
-    } else if (isManager && hasSop === false) await finishAll(reviews)
+    } else if (hasNoReviews) await finishAll(reviews)
     const memos = hintList.filter(({ linkCode }) => linkCode === 'memo_reminder')
     const memo = memos.find(({ status }) => status === 0) ?? (openedMemoId ? undefined : memos[0])
     if (!memo || memo.id === openedMemoId) return
