@@ -139,6 +139,17 @@ it.each([
   await expect.poll(() => drawn.value.behavioralState).toBe(IDLE)
 })
 
+it('tells the server of a recording that was started offline, once the network is back', async () => {
+  const { server, panel } = await openNear({ isRecording: async () => ({ code: 200, data: 1, msg: '' }) })
+  server.isOffline = true
+  panel.result.changeBlue({ action: 'startRecordBlue' })
+  await expect.poll(() => isRecording(panel)).toBe(true)
+  server.isOffline = false
+  events.emit('networkBack')
+  await expect.poll(() => server.serviceStatus).toBe(1)
+  await expect.poll(() => isRecording(panel)).toBe(true)
+})
+
 it('shows a recording whose start was tried again when its tab was left and opened again', async () => {
   const { server, backend, hints, panel } = await openNear()
   const start = `${manager}/start-visit-audio`

@@ -19,7 +19,7 @@ import type { HintPopup } from './control/hints'
 import { createLink, WIFI_POLL_MS } from './control/link'
 import type { ControlPorts } from './control/ports'
 import { createRecording } from './control/recording'
-import { initialState, Link, syncHint, updateCardActionType, type ControlState } from './control/rules'
+import { IDLE, initialState, Link, syncHint, updateCardActionType, type ControlState } from './control/rules'
 import { useLastShown } from './useLastShown'
 import { notConnected } from './useWaitingVisits'
 
@@ -135,6 +135,13 @@ export function useBadgeControl(host: Host) {
     link.appBackstageBlue()
   }
 
+  /** Tells the server of a recording that was started without a network and still runs on the badge. */
+  async function resendStart(isCurrent: () => boolean) {
+    if (!held.value?.isStartUnsure || state.behavioralState !== IDLE) return
+    const isRecording = (await ble.getBadgeRecordingState()).data
+    if (isRecording && isCurrent()) record(recording.startRecord)()
+  }
+
   const getDevicesInfo = () => (search = findBadge())
   async function findBadge() {
     pause()
@@ -155,6 +162,7 @@ export function useBadgeControl(host: Host) {
       if (!isCurrent()) return
       isRunningKnown.value = true
       if (kind.value === 'badge') await (isWatchedOnly ? link.connectCard() : connect(isCurrent))
+      await resendStart(isCurrent)
       if (isCurrent()) held.value = undefined
     } catch (error) {
       reportError('badge search', error)
