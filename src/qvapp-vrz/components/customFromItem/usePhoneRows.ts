@@ -131,9 +131,9 @@ export function usePhoneRows(props: PhoneFieldProps) {
     type(row: PhoneEntry, typed: string) {
       const read = readPhone(typed, row.areaCode, row.phone)
       const isOneMore = read.areaCode === row.areaCode && read.phone.length === row.phone.length + 1
+      const isInside = isOneMore && !typed.startsWith(row.phone)
       // Deals are saved without a check, so a whole number takes no digit in its middle there either.
-      if (field.value.colName !== 'phone' && isOneMore && checkPhoneByAreaCode(row.phone, row.areaCode))
-        return
+      if (field.value.colName !== 'phone' && isInside && checkPhoneByAreaCode(row.phone, row.areaCode)) return
       if (read.areaCode !== row.areaCode) markAreaCode(read.areaCode)
       change(row, read)
       // The check takes the keyboard away, so a number that may go on is checked when the input is left.
