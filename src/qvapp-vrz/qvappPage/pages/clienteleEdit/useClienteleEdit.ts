@@ -78,7 +78,7 @@ export function useClienteleEdit() {
       tenantId: getSessionUser().tenantId,
       masterOppId: param('masterOppId'),
       groupId: jointGroupId(param('groupId')),
-      // A number on file may have turned the new customer into one of the chosen ones.
+      // If the number was on file, the form may have switched to one of the chosen customers.
       oppIds: [...new Set([...param('oppIds').split(','), entry.ids.oppId!])].filter(Boolean),
     })
     showToast('联名成功')
