@@ -139,7 +139,10 @@ export function useBadgeControl(host: Host) {
   async function resendStart(isCurrent: () => boolean) {
     if (!held.value?.isStartUnsure || state.behavioralState !== IDLE) return
     const isRecording = (await ble.getBadgeRecordingState()).data
-    if (isRecording && isCurrent()) record(recording.startRecord)()
+    if (!isRecording || !isCurrent()) return
+    // The tab may be left before the start is sent.
+    state.isStartUnsure = true
+    record(recording.startRecord)()
   }
 
   const getDevicesInfo = () => (search = findBadge())

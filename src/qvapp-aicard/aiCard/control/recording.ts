@@ -55,7 +55,9 @@ export function createRecording(state: ControlState, ports: ControlPorts, link: 
   async function startRecordWifi(undo?: () => unknown) {
     const answer = await server.start(state.cardDeviceStatus)
     // Over Bluetooth the badge records already.
-    if (await isDone(answer, true, linkIs(Link.bluetooth))) state.startVisitTime = ports.now()
+    const isStarted = await isDone(answer, true, linkIs(Link.bluetooth))
+    state.isStartUnsure = isStarted && isUnanswered(answer)
+    if (isStarted) state.startVisitTime = ports.now()
     else if (answer.code === ALREADY_RECORDING) {
       ports.toast(answer.msg ?? '', 2000)
       await link.getVisitRunning(true, runningOrStarted)
@@ -70,7 +72,7 @@ export function createRecording(state: ControlState, ports: ControlPorts, link: 
   async function stopRecordWifi() {
     const answer = await server.stop(state.cardDeviceStatus)
     if (answer.code !== ALREADY_STOPPED && !(await isDone(answer, false))) return fetchAudioFail(answer)
-    Object.assign(state, { behavioralState: IDLE, startVisitTime: 0, failure: '' })
+    Object.assign(state, { behavioralState: IDLE, startVisitTime: 0, isStartUnsure: false, failure: '' })
     return true
   }
 

@@ -26,6 +26,8 @@ export interface ControlState {
   battery?: number
   /** ms; 0 while the clock is stopped. */
   startVisitTime: number
+  /** The server may not have received the start. */
+  isStartUnsure: boolean
   currentRunningId: string
   /** The badge itself is on a Wi-Fi network, as read over Bluetooth. */
   wifiConnect: number
@@ -42,6 +44,7 @@ export const resetFields = {
   loopWifi: false,
   breakDisBlue: true,
   startVisitTime: 0,
+  isStartUnsure: false,
 } satisfies Partial<ControlState>
 
 export const initialState = (): ControlState => ({
