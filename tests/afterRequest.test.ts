@@ -39,6 +39,15 @@ afterEach(async () => {
   await phone.close()
 })
 
+async function tapEach(names: (string | RegExp)[]) {
+  for (const name of names)
+    await phone.page
+      .getByText(name, { exact: true })
+      .or(phone.page.getByLabel(name, { exact: true }))
+      .last()
+      .click()
+}
+
 const recording = '/pages/voice-detail/index?sourceType=1&id=701000012&sourceTypeId=701000012'
 const passage = ['更多', '分享与下载', /^分享内容/, /^下一步/, '全选', '确定']
 const content = '/qvapp-vrz/qvappPage/pages/myContent/index'
@@ -61,12 +70,37 @@ it.each<[Account, route: string, taps: (string | RegExp)[], left: RegExp]>([
   phone = await openPhone({ as, userAgent: 'iPhone' })
   await phone.page.addInitScript(refuseAfterTap)
   await phone.visit(route)
+  await tapEach(taps)
+  await expect.poll(() => phone.page.evaluate(() => window.left.at(-1))).toMatch(left)
+})
+
+it.each<[Account, route: string, taps: string[], path: string, response: object, toast: string]>([
+  [
+    'consultant',
+    '/qvapp-customer/detail/index?id=10100001',
+    ['快捷汇报'],
+    '**/customer/copy-tag?*',
+    { code: '0', data: [] },
+    '暂无客户描摹',
+  ],
+  [
+    'manager',
+    '/qvapp-customer/portrait/index?key=shared',
+    ['更多', '复制链接'],
+    '**/shorturl/create?*',
+    { code: '1', msg: '短链服务繁忙' },
+    '短链服务繁忙',
+  ],
+])('says only why there is nothing to copy, as %s on %s', async (as, route, taps, path, json, toast) => {
+  phone = await openPhone({ as })
   const { page } = phone
-  for (const name of taps)
-    await page
-      .getByText(name, { exact: true })
-      .or(page.getByLabel(name, { exact: true }))
-      .last()
-      .click()
-  await expect.poll(() => page.evaluate(() => window.left.at(-1))).toMatch(left)
+  await page.addInitScript(() => {
+    navigator.clipboard.write = async () => {
+      throw new DOMException('', 'NotAllowedError')
+    }
+  })
+  await page.route(path, request => request.fulfill({ json }))
+  await phone.visit(route)
+  await tapEach(taps)
+  await phone.toast(toast)
 })

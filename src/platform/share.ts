@@ -38,6 +38,8 @@ async function copy(text: string | Promise<string>) {
     if (typeof text === 'string' || typeof ClipboardItem === 'undefined')
       return await navigator.clipboard.writeText(await text)
     const blob = text.then(ready => new Blob([ready], { type: 'text/plain' }))
+    // A clipboard that refuses at once never waits for the text, which may fail later.
+    blob.catch(() => {})
     await navigator.clipboard.write([new ClipboardItem({ 'text/plain': blob })])
   } catch {
     copyFromField(await text)

@@ -2,8 +2,8 @@ import { ask } from '../dialogs'
 import { PhoneError } from '../phone'
 
 /**
- * Browsers copy, share and open windows only shortly after a tap, and iPhones not at all once the page has waited for a
- * request, although `userActivation` still says so. One more tap is asked for then, and `work` runs inside it.
+ * Browsers copy, share and open windows only shortly after a tap. iPhones refuse it after any request, even while
+ * `userActivation.isActive` is still true. The user is then asked for one more tap, and `work` runs inside it.
  */
 export async function afterTap<T>(work: () => Promise<T>, question: string, button: string): Promise<T> {
   try {

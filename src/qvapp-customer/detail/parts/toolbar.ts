@@ -1,5 +1,6 @@
 import { computed, ref } from 'vue'
 import { showToast } from '@/platform/dialogs'
+import { PhoneError } from '@/platform/phone'
 import { isSalesUser } from '@/qv-base/utils/roles'
 import CusTagsPop from '@/qvapp-customer/components/CusTagsPop.vue'
 import { longestCopy } from '@/qvapp-customer/components/copyText'
@@ -32,8 +33,9 @@ export default definePart(detail => {
       // Copying must begin within the tap, so the clipboard gets the text as a promise.
       void description.value?.copyAllTags(
         loading.then(() => {
-          if (copyText.value.length > 1) return cutText(copyText.value, longestCopy)
-          throw new Error('no description')
+          // The popup is gone once the user has left the page.
+          if (description.value && copyText.value.length > 1) return cutText(copyText.value, longestCopy)
+          throw new PhoneError('notFound', 'no description')
         }),
       )
       const isLoaded = await loading
