@@ -6,12 +6,12 @@ import { openPhone, type Phone } from './phone'
 declare global {
   interface Window {
     /** Texts on the clipboard, addresses of opened pages and names of saved pictures. */
-    left: string[]
+    outputs: string[]
   }
 }
 
 function refuseAfterTap() {
-  window.left = []
+  window.outputs = []
   let isInTap = false
   const noteTap = () => {
     isInTap = true
@@ -20,7 +20,7 @@ function refuseAfterTap() {
   addEventListener('click', noteTap, true)
   const copy = async (text: () => string | Promise<string>) => {
     if (!isInTap) throw new DOMException('', 'NotAllowedError')
-    window.left.push(await text())
+    window.outputs.push(await text())
   }
   navigator.canShare = () => true
   navigator.share = data => copy(() => data!.files![0].name)
@@ -28,7 +28,7 @@ function refuseAfterTap() {
   navigator.clipboard.write = ([item]) => copy(async () => (await item.getType('text/plain')).text())
   document.execCommand = () => false
   window.open = url => {
-    if (isInTap) window.left.push(String(url))
+    if (isInTap) window.outputs.push(String(url))
     return null
   }
 }
@@ -53,7 +53,7 @@ const passage = ['更多', '分享与下载', /^分享内容/, /^下一步/, '�
 const content = '/qvapp-vrz/qvappPage/pages/myContent/index'
 const { admin, consultant } = moduleAccounts
 
-it.each<[Account, route: string, taps: (string | RegExp)[], left: RegExp]>([
+it.each<[Account, route: string, taps: (string | RegExp)[], output: RegExp]>([
   ['consultant', '/qvapp-customer/detail/index?id=10100001', ['快捷汇报'], /^客户名：/],
   ['consultant', recording, [...passage, '复制链接'], /^http/],
   ['consultant', recording, [...passage, '保存图片', '长按海报保存到相册', '保存'], /^录音分享.png$/],
@@ -66,12 +66,12 @@ it.each<[Account, route: string, taps: (string | RegExp)[], left: RegExp]>([
     ['成交统计', '前往财务系统', '打开'],
     /^http.*token=/,
   ],
-])('copies, saves or opens as %s on %s', async (as, route, taps, left) => {
+])('copies, saves or opens as %s on %s', async (as, route, taps, output) => {
   phone = await openPhone({ as, userAgent: 'iPhone' })
   await phone.page.addInitScript(refuseAfterTap)
   await phone.visit(route)
   await tapEach(taps)
-  await expect.poll(() => phone.page.evaluate(() => window.left.at(-1))).toMatch(left)
+  await expect.poll(() => phone.page.evaluate(() => window.outputs.at(-1))).toMatch(output)
 })
 
 it.each<[Account, route: string, taps: string[], path: string, response: object, toast: string]>([

@@ -59,7 +59,6 @@ async function shareData(what: Shared): Promise<ShareData> {
 }
 
 const sharing = facility('share', {
-  /** The empty text too. Hand over the promise of a text that takes a while, not its result. */
   async copyText(text: string | Promise<string>): Promise<void> {
     await afterTap(() => copy(text), '内容已准备好，点击复制', '复制')
   },
@@ -82,6 +81,13 @@ const sharing = facility('share', {
   },
 })
 
-export const { copyText, share, openMiniProgram } = sharing
+export const { share, openMiniProgram } = sharing
+/**
+ * The empty text too. Hand over the promise of a text that takes a while, not its result. When that fails, its own error
+ * is thrown, not one of the clipboard.
+ */
+export async function copyText(text: string | Promise<string>): Promise<void> {
+  await Promise.all([text, sharing.copyText(text)])
+}
 export const canShareTo = (to: 'chat' | 'notes'): Promise<boolean> =>
   sharing.canShareTo(to).catch(() => false)

@@ -38,9 +38,7 @@ export async function sharePortrait(portrait: Portrait, type: string, fieldCode?
         summary: `${name}客户画像已生成，点击查看画像明细`,
       })
     } else if (type === 'copy') {
-      const link = generateShareLink(portrait, fieldCode)
-      // "copyText" alone would report a failed request as a failure of the clipboard.
-      await Promise.all([link, copyText(link)])
+      await copyText(generateShareLink(portrait, fieldCode))
       showToast('复制成功')
     }
   } catch (error) {

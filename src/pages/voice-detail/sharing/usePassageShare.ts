@@ -61,12 +61,12 @@ export function usePassageShare(views: Views) {
       endTime: passage.endTime,
       shareConfig: shareSummaryId ? JSON.stringify({ shareSummaryId }) : undefined,
     })
-    const link = type === 'copyLink' && record.then(({ data }) => createLink(choice, data))
+    const link = async () => createLink(choice, (await record).data)
     // Copying must begin within the tap, so the clipboard gets the link as a promise.
-    const [{ data }] = await Promise.all([record, link, link && copyText(link)])
+    const copying = type === 'copyLink' && copyText(link())
+    const [{ data }] = await Promise.all([record, copying])
     if (type === 'shareFriend') return views.showColleagues(data)
-    if (type === 'wechat')
-      await shareCaseToChat(await createLink(choice, data), title, reason || originText(passage))
+    if (type === 'wechat') await shareCaseToChat(await link(), title, reason || originText(passage))
     views.close(choice)
     if (type === 'copyLink') showToast('复制成功')
     if (type === 'saveImage') {
