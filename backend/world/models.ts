@@ -26,7 +26,7 @@ export const analysisModels = {
     const ids = chosen.get(id) ?? (ordinal === 1 ? ['430009', '430003'] : ['430001', '430003', '430004'])
     return models.filter(model => ids.includes(model.id))
   },
-  /** What a model has found that is switched off now stays until another one of its kind judges the visit. */
+  /** Results of a model that is switched off now stay until another model of its category analyses the visit. */
   choose(visit: { id: string; ordinal: number }, ids: string[]) {
     const kinds = models.filter(({ id }) => ids.includes(id)).map(({ modelCategory }) => modelCategory)
     const kept = analysisModels

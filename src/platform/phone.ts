@@ -5,8 +5,8 @@ import type { FileInfo } from './files'
 import type { PushPlugin, PushTap } from './push'
 
 /**
- * `?phone=b` in the address makes a window a second phone, with values, files and an id of its own. Tests of the back
- * end have no address.
+ * `?phone=b` in the address makes a window a second phone, with values, files and an id of its own. There is no
+ * `location` in tests of the back end.
  */
 export const phoneName = (new URLSearchParams(globalThis.location?.search).get('phone') ?? '').replace(
   /[^\w-]/g,

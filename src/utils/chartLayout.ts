@@ -26,6 +26,7 @@ export function nameBars(axis: ChartRecord, margins: number): ChartRecord {
   const names = [data ?? []].flat().map((name: any) => String(name?.value ?? name))
   const share = (screenInfo().windowWidth - margins) / names.length
   const widest = 5.5 * Math.max(...names.map(name => name.replace(/[^ -~]/g, 'xx').length))
+  // From this angle on, slanted lines of text don't touch.
   const steepness = (Math.asin(Math.min(1, 15 / share)) * 180) / Math.PI
   const fits =
     widest + 8 <= share || steepness <= axisLabel?.rotate || names.some(name => name.includes('\n'))

@@ -57,7 +57,7 @@ export function useRemarkThreads(audioId: () => string) {
     state,
     load,
     attach,
-    /** What is on show of a thread; without an id it has not been opened yet. */
+    /** The comments shown in a thread. Without an id the thread doesn't exist yet, so it has none. */
     commentsOf: (commentaryId: string) =>
       commentaryId ? cards.get(commentaryId)?.list : state.data && ([] as CommentaryEntry[]),
     /** The comments of one thread again. */

@@ -17,7 +17,7 @@ export function useHoldToTalk(onText: (text: string) => void, isBlocked: () => b
   let recordTimer: ReturnType<typeof setTimeout> | undefined
   /** What was said when the engine ended the session under the finger. */
   let saidBefore: string | undefined
-  /** The text of the previous press, while this one continues its utterance: it is sent even if this one is cancelled. */
+  /** What the previous press has said, if this one continues its utterance. It is sent even if this one is cancelled. */
   let released = ''
 
   function release() {

@@ -14,7 +14,7 @@ export function openRecording(
 ) {
   const recording = audioId || id
   const hasCustomer = !visitId && Boolean(customerName || visitCustomerList?.length)
-  // `detailPath` knows only visits.
+  // The page at `detailPath` only shows visits.
   const isVisit = String(audioType || 1) === '1'
   return openPage(
     detailPath && isVisit

@@ -51,7 +51,7 @@ export function createRecording(state: ControlState, ports: ControlPorts, link: 
         () => otherwise,
       )))
 
-  /** `undo` stops the badge, whose connection closes when the panel is reset. */
+  /** `undo` runs after a refusal, before a reset of the panel closes the badge's connection. */
   async function startRecordWifi(undo?: () => unknown) {
     const answer = await server.start(state.cardDeviceStatus)
     // Over Bluetooth the badge records already.

@@ -109,7 +109,7 @@ export function useToolbar(props: ToolbarProps, receptionPro: () => void) {
       hasSop.value = permission.hasSop === true
       toolbarCfgItems.value = items
       const list = await store.processNavMenus({
-        // Not the last customer's bar, where menus that this one lacks have pushed others into the sheet.
+        // `menus` still holds the last customer's bar, whose extra menus may have moved others into the sheet.
         navMenus: getCachedDetailMenus().filter(({ type, isDynamic }) => isDynamic || isKnown(type)),
         permissionCodes: permission.codes,
         hasSop: hasSop.value && isKnown(ownMenus.sop.type),
