@@ -25,6 +25,11 @@ it.each([
     '<font color="red">红</font> 3 < 5 &lt;b&gt; &amp;lt; <A户型>',
     '红 3 < 5 <b> &lt; <A户型>',
   ],
+  [
+    'a sketch with marked text and comparisons',
+    '预算<span md-click dataset="{&quot;fieldId&quot;:&quot;1&quot;}">总价<500万</span>，<b>三房</b>，面积>100㎡<br/>',
+    '预算总价<500万，三房，面积>100㎡',
+  ],
   ['escapes', '\\*不斜\\* 1\\. 项', '*不斜* 1. 项'],
   [
     'figures and masks',

@@ -61,17 +61,22 @@ async function setUp(step: string, isLost = false) {
 const isRecording = ({ result }: ReturnType<typeof openPanel>) =>
   !result.isSearching.value && result.drawn.value.behavioralState === RECORDING
 
+/** Leaves the tab while a request is held back, and opens it again before `release` lets that go on. */
+async function expectRecordingAgain(panel: ReturnType<typeof openPanel>, release: () => void) {
+  panel.unmount()
+  const again = openPanel()
+  void again.result.refresh()
+  await new Promise(done => setTimeout(done, 20))
+  release()
+  await expect.poll(() => isRecording(again)).toBe(true)
+}
+
 it.each(['asking', 'starting'])(
   'shows a start that was %s when its tab was left and opened again',
   async step => {
     const { panel, release } = await setUp(step)
     panel.result.pause()
-    panel.unmount()
-    const again = openPanel()
-    void again.result.refresh()
-    await new Promise(done => setTimeout(done, 20))
-    release()
-    await expect.poll(() => isRecording(again)).toBe(true)
+    await expectRecordingAgain(panel, release)
   },
 )
 
@@ -160,12 +165,7 @@ it('shows a recording whose start was tried again when its tab was left and open
   const held = new Promise<void>(done => (release = done))
   backend.answers[start] = async () => (await held, (server.serviceStatus = 1), {})
   hints[0].onPositive!()
-  panel.unmount()
-  const again = openPanel()
-  void again.result.refresh()
-  await new Promise(done => setTimeout(done, 20))
-  release()
-  await expect.poll(() => isRecording(again)).toBe(true)
+  await expectRecordingAgain(panel, release)
 })
 
 it('opens the panel again although the badge never answers the start before', async () => {

@@ -1,5 +1,4 @@
 import { expect, it } from 'vitest'
-import { answerToPlainText } from '@/utils/markdownToPlainText'
 import { filterFieldList, headedLines } from './sketch'
 
 const mark = (fieldId: string, text: string) =>
@@ -18,9 +17,4 @@ it('takes the head of a line up to its first full-width colon', () => {
     { head: '预算：', rest: '首付：90万' },
     { head: '', rest: '时间 10:00' },
   ])
-})
-
-it('removes tags from a text to share, and keeps comparisons', () => {
-  const text = `预算${mark('1', '总价<500万')}，<b>三房</b>，面积>100㎡<br/>`
-  expect(answerToPlainText(text)).toBe('预算总价<500万，三房，面积>100㎡')
 })
