@@ -44,6 +44,15 @@ export const targetOfThread = (thread: CommentaryThread, audioType?: string): Re
   commentaryId: thread.commentaryId,
 })
 
+const isParagraph = ({ text, endTime, commentaryId }: RemarkTarget) =>
+  Boolean((text && endTime) || commentaryId)
+
+/** The thread that a comment on this place goes to; empty when the comment opens it. */
+export const threadIdFor = (target: RemarkTarget, threads: readonly CommentaryThread[]) =>
+  (isParagraph(target)
+    ? target.commentaryId || threadAt(threads, target)?.commentaryId
+    : threads.find(({ type }) => type === 1)?.commentaryId) ?? ''
+
 /** A place without a thread gets one: then the server needs to know where it is. */
 export function newCommentary(
   audioId: string,
@@ -51,17 +60,14 @@ export function newCommentary(
   threads: readonly CommentaryThread[],
   comment: { toUserIds: readonly string[]; text: string },
 ): NewCommentary {
-  const isParagraph = Boolean((target.text && target.endTime) || target.commentaryId)
-  const commentaryId = isParagraph
-    ? target.commentaryId || threadAt(threads, target)?.commentaryId
-    : threads.find(({ type }) => type === 1)?.commentaryId
-  const opened = isParagraph && !commentaryId ? target : wholeRecording()
+  const commentaryId = threadIdFor(target, threads)
+  const opened = isParagraph(target) && !commentaryId ? target : wholeRecording()
   return {
     audioType: target.audioType || '1',
     commentaryText: {
       audioId,
-      type: isParagraph ? 2 : 1,
-      commentaryId: commentaryId ?? '',
+      type: isParagraph(target) ? 2 : 1,
+      commentaryId,
       startTime: opened.startTime,
       endTime: opened.endTime,
       text: opened.text,
