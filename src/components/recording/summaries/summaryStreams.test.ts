@@ -244,6 +244,16 @@ it('asks the server for a first text that could not be begun anew', async () => 
   expect(text()).toContain('写好了')
 })
 
+it('keeps a new summary that could not be begun at either of two taps', async () => {
+  vi.mocked(api.createSummaryRun).mockReturnValueOnce(new Promise(() => {}))
+  void slider.value!.checkTemplate(template('t9'))
+  await pass()
+  vi.mocked(api.createSummaryRun).mockResolvedValueOnce(answer({}, '500'))
+  void slider.value!.checkTemplate(template('t9'))
+  await pass(5000)
+  expect(text()).toContain('连接失败，请重试')
+})
+
 it('keeps pieces of an older run out of the new one', async () => {
   void slider.value!.checkTemplate(template('t1'))
   await pass()

@@ -143,8 +143,9 @@ export function useSummaryRuns(
     const key = String(template.id ?? '').trim()
     const { status, reply, highlightingContent, questionTime } = tab
     const written = status === 1 ? { status, reply, highlightingContent, questionTime } : undefined
-    // The server still writes a first text that is interrupted here.
-    const before = older ? (older.before ?? { status: 0, reply: '' }) : written
+    // With an id, the server has begun the first text and is still writing it.
+    const unfinished = tab.id ? { status: 0, reply: '' } : undefined
+    const before = older ? (older.before ?? unfinished) : written
     const run: Run = { id: `template_${key}_${Date.now()}`, tab, before, waiting: '', heardAt: Date.now() }
     active.set(run.id, run)
     const began = { status: 0, reply: '', highlightingContent: '', problem: '', isStreaming: true }
