@@ -41,7 +41,7 @@ export function nameBars(axis: ChartRecord, margins: number): ChartRecord {
 }
 
 function styleAxes(axes: any, axisName: 'xAxis' | 'yAxis', horizontal: boolean): ChartRecord[] {
-  return asList(axes).map(axis => {
+  return asList(axes).map((axis, index) => {
     const isCategory = isCategoryAxis(axis)
     return {
       ...axis,
@@ -52,7 +52,8 @@ function styleAxes(axes: any, axisName: 'xAxis' | 'yAxis', horizontal: boolean):
         ...axis.axisLabel,
       },
       ...(axis.type === 'value' && {
-        splitLine: { lineStyle: { color: '#e5e7eb', type: 'solid' }, ...axis.splitLine },
+        // The lines of a second scale would run beside those of the first.
+        splitLine: { show: !index, lineStyle: { color: '#e5e7eb', type: 'solid' }, ...axis.splitLine },
       }),
       ...(axisName === 'xAxis' &&
         !horizontal &&
