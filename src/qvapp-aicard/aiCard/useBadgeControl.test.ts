@@ -5,7 +5,7 @@ import { useBackend } from '@/qv-base/testing/backend'
 import { mountSetup } from '@/qv-base/testing/mount'
 import { checkCardPermission } from '@/utils/cardPermission'
 import type { HintOptions } from './control/hints'
-import { IDLE, RECORDING } from './control/rules'
+import { IDLE, Link, RECORDING } from './control/rules'
 import { useBadgeControl } from './useBadgeControl'
 
 vi.mock('@/qv-base/utils/roles', () => ({ isConsultantRole: () => true }))
@@ -102,13 +102,13 @@ async function openNear(library: Record<string, unknown> = {}) {
       ...library,
     }),
   ]
-  const server = { isOffline: false, serviceStatus: 2 }
+  const server = { isOffline: false, serviceStatus: 2, onlineStatus: 0 }
   const answer = (data: () => unknown) => () =>
     server.isOffline ? new Error('request:fail') : { data: data() }
   const device = { sn: 'SN1', provider: 'hlv', recordUploadPattern: 'SIMULTANEITY' }
   const backend = useBackend({
     [`${manager}/device/provide`]: answer(() => device),
-    [`${manager}/wifi-status`]: answer(() => ({ onlineStatus: 0 })),
+    [`${manager}/wifi-status`]: answer(() => ({ onlineStatus: server.onlineStatus })),
     [`${manager}/visit-audio-running`]: answer(() => ({ serviceStatus: server.serviceStatus })),
     [`${manager}/start-visit-audio`]: answer(() => (server.serviceStatus = 1)),
     [`${manager}/stop-visit-audio`]: answer(() => (server.serviceStatus = 2)),
@@ -154,6 +154,41 @@ it('tells the server of a recording that was started offline, once the network i
   await expect.poll(() => server.serviceStatus).toBe(1)
   await expect.poll(() => isRecording(panel)).toBe(true)
 })
+
+it.each([
+  ['is back on its Wi-Fi', 1],
+  ['has left the reach of Bluetooth', 0],
+])(
+  'keeps a recording that was started offline while the badge %s and cannot be asked',
+  async (_, onlineStatus) => {
+    let isNear = true
+    let isConnected = false
+    const answer = (isReached: boolean, data: unknown = null) => ({
+      code: isReached ? 200 : 'OFFLINE',
+      data,
+      msg: '',
+    })
+    const { server, panel } = await openNear({
+      connect: async () => answer((isConnected = isNear)),
+      disconnect: async () => answer(!(isConnected = false)),
+      isRecording: async () => answer(isConnected, isConnected ? 1 : null),
+    })
+    const { changeBlue, drawn, isSearching } = panel.result
+    server.isOffline = true
+    changeBlue({ action: 'startRecordBlue' })
+    await expect.poll(() => isRecording(panel)).toBe(true)
+    Object.assign(server, { isOffline: false, onlineStatus })
+    isNear = false
+    events.emit('networkBack')
+    await expect.poll(() => isSearching.value).toBe(true)
+    await expect.poll(() => isSearching.value).toBe(false)
+    expect(drawn.value).toMatchObject({ behavioralState: RECORDING, cardDeviceStatus: Link.unknown })
+    isNear = true
+    events.emit('networkBack')
+    await expect.poll(() => server.serviceStatus).toBe(1)
+    await expect.poll(() => isRecording(panel)).toBe(true)
+  },
+)
 
 it('shows a recording whose start was tried again when its tab was left and opened again', async () => {
   const { server, backend, hints, panel } = await openNear()

@@ -6,6 +6,7 @@ import { useSecondClock } from '@/composables/useSecondClock'
 import { showToast } from '@/platform/dialogs'
 import { useEvent } from '@/platform/events'
 import { reportError } from '@/platform/log'
+import { PhoneError } from '@/platform/phone'
 import { storage } from '@/platform/storage'
 import { vibrate } from '@/platform/system'
 import { isConsultantRole } from '@/qv-base/utils/roles'
@@ -138,7 +139,11 @@ export function useBadgeControl(host: Host) {
   /** Tells the server of a recording that was started without a network and still runs on the badge. */
   async function resendStart(isCurrent: () => boolean) {
     if (!held.value?.isStartUnsure || state.behavioralState !== IDLE) return
-    const isRecording = (await ble.getBadgeRecordingState()).data
+    // The online poll has closed the connection over Bluetooth.
+    if (state.cardDeviceStatus === Link.wifi) await link.connectBlue()
+    const { code, msg, data: isRecording } = await ble.getBadgeRecordingState()
+    // The panel then keeps the recording, and the next search asks again.
+    if (code !== 200) throw new PhoneError('notFound', msg, code)
     if (!isRecording || !isCurrent()) return
     // The tab may be left before the start is sent.
     state.isStartUnsure = true
@@ -171,7 +176,11 @@ export function useBadgeControl(host: Host) {
       reportError('badge search', error)
       if (!isCurrent()) return
       if (held.value) {
-        Object.assign(state, held.value, { cardDeviceStatus: Link.unknown, cardActionLoading: false })
+        Object.assign(state, held.value, {
+          cardDeviceStatus: Link.unknown,
+          cardActionLoading: false,
+          loopWifi: false,
+        })
         held.value = undefined
       } else if (kind.value !== 'badge') kind.value = 'failed'
     } finally {

@@ -56,7 +56,7 @@ export function createRecording(state: ControlState, ports: ControlPorts, link: 
     const answer = await server.start(state.cardDeviceStatus)
     // Over Bluetooth the badge records already.
     const isStarted = await isDone(answer, true, linkIs(Link.bluetooth))
-    state.isStartUnsure = isStarted && isUnanswered(answer)
+    state.isStartUnsure = isStarted && isUnanswered(answer) && !linkIs(Link.wifi)
     if (isStarted) state.startVisitTime = ports.now()
     else if (answer.code === ALREADY_RECORDING) {
       ports.toast(answer.msg ?? '', 2000)
