@@ -12,6 +12,7 @@ it.each([
     '| 项 | 先生 | 太太 |\n|---|:-:|---|\n| 预算 |  | 500万 |\n| | | |',
     '项  先生  太太\n预算  -  500万',
   ],
+  ['line breaks', '| 面积 | 89㎡<br>118㎡ |\n3<br/>5<BR />7', '面积  89㎡\n118㎡\n3\n5\n7'],
   ['a loose list', '要点\n\n- 一\n\n2. 二\n\n完', '要点\n一\n二\n\n完'],
   ['rules', '上\n\n---\n\n***\n下', '上\n\n下'],
   [
@@ -42,8 +43,9 @@ it.each([
 })
 
 it('keeps the numbers and addresses of an answer', () => {
-  const answer = '1. **首付**：见[政策](https://a.cn/_x_/)\n2. 3*5，![图](https://a.cn/b.png)\n\n- 完'
-  expect(answerToPlainText(answer)).toBe('1. 首付：见政策 https://a.cn/_x_/\n2. 3*5，图\n完')
+  const answer =
+    '### 1. **首付**：见[政策](https://a.cn/_x_/)\n2. 3*5，![图](https://a.cn/b.png)\n> 3. 月供\n\n- 完'
+  expect(answerToPlainText(answer)).toBe('1. 首付：见政策 https://a.cn/_x_/\n2. 3*5，图\n3. 月供\n完')
 })
 
 it('copes with long texts that only look like markdown', () => {

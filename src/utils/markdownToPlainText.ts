@@ -64,6 +64,7 @@ export function markdownToPlainText(markdown: unknown): string {
     .replace(/`([^`\n]+)`/g, '$1')
     .replace(/!?\[(?!\d+\]\[)([^[\]]*)\](?:\([^()\n]*\)|\[\d+\])/g, '$1')
   const plain = plainLines(text)
+    .replace(/ ?<br\s*\/?> ?/gi, '\n')
     .replace(/<[/!]?[a-z-]+\d?(?:[\s/][^<>]*)?>/gi, '')
     .replace(/&(?:nbsp|amp|lt|gt|quot|#39);/g, entity => entities[entity])
     .replace(/\n{3,}/g, '\n\n')
@@ -75,7 +76,7 @@ export function markdownToPlainText(markdown: unknown): string {
 export const answerToPlainText = (markdown: unknown) =>
   markdownToPlainText(
     String(markdown ?? '')
-      .replace(/^ *\d+\.(?=\s)/gm, hideMarks)
+      .replace(/^([ #>]*)(\d+\.)(?=\s)/gm, (_, marks, number) => marks + hideMarks(number))
       .replace(/(!?)\[([^[\]]+)\]\((https?:[^()\s]+)\)/g, (link, picture, text, url) =>
         picture ? link : `${text} ${hideMarks(url)}`,
       ),
