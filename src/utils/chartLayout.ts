@@ -121,7 +121,7 @@ function layoutBar(series: ChartRecord, horizontal: boolean, barCount: number): 
           ...text('#344054', 11),
           distance: 4,
           // A box wider than its bar would hide the neighbours' values.
-          ...((horizontal || barCount <= 4) && {
+          ...((horizontal || barCount < 3) && {
             width: horizontal ? 64 : 52,
             overflow: 'truncate',
           }),
