@@ -213,6 +213,15 @@ it.each([
   expect([opened, popup().visible]).toEqual([[linkCode], true])
 })
 
+it('leaves a tapped review that is done alone', async () => {
+  const showReceptionPopup = vi.fn()
+  page.detail.offer({ showReceptionPopup })
+  page.detail.hintList = [{ ...review, status: 1 }]
+  page.detail.todoEntry = { linkCode: review.linkCode, todoId: review.id, todoParams: '{}' }
+  await run()
+  expect(showReceptionPopup).not.toHaveBeenCalled()
+})
+
 it('does not offer the summary of a tapped review again', async () => {
   Object.assign(page.detail, { isManager: true, hasSop: true, hintList: [review] })
   page.detail.todoEntry = { linkCode: review.linkCode, todoId: review.id, todoParams: '{}' }

@@ -59,10 +59,11 @@ export function useTodoPrompts() {
     const hintList = isReread ? openTodos.filter(({ id }) => !known.includes(id)) : detail.hintList
     if (isReread && !hintList.length) return
     const hasNoReviews = isManager && hasSop === false
-    // A memo or review whose reminder was tapped comes first, once.
+    // A memo or open review whose reminder was tapped comes first, once.
     const tapped = detail.hintList.find(({ id }) => String(id) === todoEntry.todoId)
     const isMemo = tapped?.linkCode === 'memo_reminder'
-    if (tapped && (isMemo || (tapped.linkCode === 'panke_cus_sale_perfect' && !hasNoReviews))) {
+    const isOpenReview = tapped?.linkCode === 'panke_cus_sale_perfect' && !Number(tapped.status)
+    if (tapped && (isMemo || (isOpenReview && !hasNoReviews))) {
       contacts.forgetEntry()
       if (isMemo) openedMemoId = tapped.id
       return openTodo(tapped)
