@@ -87,6 +87,14 @@ it('gives a refused suggestion back, and sends what was made of it', async () =>
   ])
 })
 
+it('shows why there is no note although the service keeps the connection open', async () => {
+  const { server, open } = startWriter()
+  const writer = open()
+  writer.start({})
+  await server.send({ data: { content: '知识库没有内容' } }, 'error')
+  expect([writer.failure.value, writer.isOpen.value]).toEqual(['知识库没有内容', false])
+})
+
 it('leaves the stored title alone when it publishes a note whose title never arrived', async () => {
   vi.mocked(shareNote).mockResolvedValueOnce(true)
   const { server, backend, write, open } = startWriter()

@@ -54,6 +54,8 @@ export function useNoteWriter() {
   function fail(text: string) {
     failure.value = text
     isGenerating.value = false
+    // The service may keep the connection open.
+    isOpen.value &&= Boolean(received.value)
     stepList.stop()
     // A refused suggestion goes back into the input, to be changed there.
     suggestion.value ||= lastQuestion ?? ''
