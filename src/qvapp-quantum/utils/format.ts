@@ -1,8 +1,10 @@
 import { specialVisitReasonLabels } from '@/qvapp-customer/utils/options'
 import { durationText, durationWordings } from '@/utils/duration'
 
-export const getSpecialVisitLabel = (code: unknown) =>
-  specialVisitReasonLabels[String(code)] ?? String(code || '-')
+export function getSpecialVisitLabel(code: unknown) {
+  const reason = String(code || '').trim() || '-'
+  return specialVisitReasonLabels[reason] ?? reason
+}
 
 /** At most two decimals, without trailing zeros; "0" for what is no number. */
 export const formatDecimal = (value: unknown) =>
