@@ -73,7 +73,9 @@ function horizontal({ axis = [], seriesData = [], seriesName = [], color }: Char
         bar([2, 0, 0, 2], { ...seriesAt(1), name: '百分比', label: valueLabel('insideLeft') }),
       ]
     : [bar(2, { ...seriesAt(0), label: valueLabel('right') })]
-  const axisLabel = { fontSize: 12, color: 'rgba(25, 34, 61, 1)', width: 96, overflow: 'truncate' }
+  // With a `lineHeight`, short names would take the whole width, too.
+  const twoLines = { width: 96, height: 28, overflow: 'break', lineOverflow: 'truncate' }
+  const axisLabel = { fontSize: 12, color: 'rgba(25, 34, 61, 1)', ...twoLines }
   return {
     height: 32 * seriesData[0].length + 32,
     color: colorsFor(series.length, color ?? (isStacked ? ['#0B8EFD', '#3BDC9A', '#FFFFFF'] : ['#0B8EFD'])),
