@@ -32,15 +32,16 @@ export default definePart(detail => {
       const loading = getSettingCopyTag()
       // Copying must begin within the tap, so the clipboard gets the text as a promise.
       void description.value?.copyAllTags(
-        loading.then(() => {
+        loading.then(isLoaded => {
           // The popup is gone once the user has left the page.
-          if (description.value && copyText.value.length > 1) return cutText(copyText.value, longestCopy)
+          if (isLoaded && description.value && copyText.value.length > 1)
+            return cutText(copyText.value, longestCopy)
           throw new PhoneError('notFound', 'no description')
         }),
       )
-      const isLoaded = await loading
+      if (!(await loading)) return
       if (copyText.value.length > 1) description.value?.show(true)
-      else if (isLoaded) showToast('暂无客户描摹')
+      else showToast('暂无客户描摹')
     },
   })
 
