@@ -138,13 +138,16 @@ export function useBadgeControl(host: Host) {
 
   /** Tells the server of a recording that was started without a network and still runs on the badge. */
   async function resendStart(isCurrent: () => boolean) {
-    if (!held.value?.isStartUnsure || state.behavioralState !== IDLE) return
-    // The online poll has closed the connection over Bluetooth.
+    if (!isCurrent() || !held.value?.isStartUnsure || state.behavioralState !== IDLE) return
+    // The online poll has closed the connection over Bluetooth. It waits until the badge has answered.
+    ports.wifiPoll.stop()
     if (state.cardDeviceStatus === Link.wifi) await link.connectBlue()
     const { code, msg, data: isRecording } = await ble.getBadgeRecordingState()
+    if (!isCurrent()) return
     // The panel then keeps the recording, and the next search asks again.
     if (code !== 200) throw new PhoneError('notFound', msg, code)
-    if (!isRecording || !isCurrent()) return
+    ports.wifiPoll.start()
+    if (!isRecording) return
     // The tab may be left before the start is sent.
     state.isStartUnsure = true
     record(recording.startRecord)()
@@ -179,7 +182,7 @@ export function useBadgeControl(host: Host) {
         Object.assign(state, held.value, {
           cardDeviceStatus: Link.unknown,
           cardActionLoading: false,
-          loopWifi: false,
+          failure: state.failure,
         })
         held.value = undefined
       } else if (kind.value !== 'badge') kind.value = 'failed'

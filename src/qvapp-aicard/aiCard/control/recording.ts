@@ -53,10 +53,11 @@ export function createRecording(state: ControlState, ports: ControlPorts, link: 
 
   /** `undo` runs after a refusal, before a reset of the panel closes the badge's connection. */
   async function startRecordWifi(undo?: () => unknown) {
+    // Over Bluetooth the badge records already. Its connection may break before the answer.
+    const isOnBadge = linkIs(Link.bluetooth)
     const answer = await server.start(state.cardDeviceStatus)
-    // Over Bluetooth the badge records already.
-    const isStarted = await isDone(answer, true, linkIs(Link.bluetooth))
-    state.isStartUnsure = isStarted && isUnanswered(answer) && !linkIs(Link.wifi)
+    const isStarted = await isDone(answer, true, isOnBadge)
+    state.isStartUnsure = isStarted && isUnanswered(answer) && isOnBadge
     if (isStarted) state.startVisitTime = ports.now()
     else if (answer.code === ALREADY_RECORDING) {
       ports.toast(answer.msg ?? '', 2000)
