@@ -35,7 +35,7 @@ function withoutEmphasis(line: string): string {
 function plainRow(text: string): string {
   const row = /^\s*\|(.*)\|\s*$/.exec(text)
   if (!row) return text.trimEnd()
-  const cells = row[1].split('|').map(cell => cell.trim())
+  const cells = row[1].split('|').map(cell => cell.replace(/<br\s*\/?>\s*$/i, '').trim())
   // An empty cell keeps its place, or the next column's value would be read as its own.
   return cells.some(Boolean) ? cells.map(cell => cell || '-').join('  ') : ''
 }
