@@ -75,7 +75,7 @@ export interface Submitted {
   fieldValue?: string
 }
 
-/** Answers what has changed, for the record; nothing for a field that is not there. */
+/** Returns what has changed, for the record; nothing for an unknown field. */
 export function takeField(customer: Customer, { fieldId, valueIds, otherValue, fieldValue }: Submitted) {
   const value = valueIds
     ? [...valueIds.map(path => nameOf(customer, fieldId, path)), otherValue].filter(Boolean).join('、')

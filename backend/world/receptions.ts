@@ -62,7 +62,7 @@ const make = (visit: Visit): Reception => ({
   lastAsked: 0,
 })
 
-/** Whoever comes back after the talk has ended finds it as it was at the beginning: there is always one to follow. */
+/** A talk that has ended starts again for the next visitor of the page, so that there is always one to follow. */
 function renew(reception: Reception) {
   const now = Date.now()
   const isOver = now - msOf(reception.visit.startTime) > lead + (reception.scenes.length + 3) * minute

@@ -34,7 +34,7 @@ it('is one world: visits, recordings and what is said belong together, and nothi
           const { vorId } = recording.visitId === visit.id ? customer : world.visits.find(recording.visitId)!
           expect([recording.vorId, recording.talk]).toEqual([vorId, sound.name])
           expect(Math.abs(((sound.to - sound.from) / 72) * 36 - recording.duration)).toBeLessThan(1000)
-          // Whoever binds one by hand may choose any visit.
+          // A recording that is bound by hand may belong to any visit.
           const isByHand = recording.id.startsWith('795')
           expect((isByHand || recording.endTime === visit.endTime) && visit.endTime <= now).toBe(true)
         }

@@ -139,6 +139,6 @@ interface GroupRule {
 export const saveTempGroup = (params: GroupRule & { groupIds: string[] }) =>
   servicePost({ prefix: customer, url: '/customer-group/temp-group', params, isFormatParams: true })
 
-/** Answers the group's id. */
+/** Returns the group's id. */
 export const saveCustomerGroup = (params: GroupRule & { id: string }) =>
   servicePost<string>({ prefix: customer, url: '/customer-group/save', params, isFormatParams: true })

@@ -49,7 +49,7 @@ export function clearTodoMarker(sourcePage?: string) {
   guarded('清理客户待办刷新标记失败:', () => remove(keyOf(sourcePage)))
 }
 
-/** Answers the page's marker once; with ids only when it is about one of these customers. */
+/** Returns the page's marker once; with ids only when it is about one of these customers. */
 export function takeTodoRefreshMarker(sourcePage?: string, ids: unknown[] = []): TodoRefreshMarker | null {
   return guarded('读取客户待办刷新标记失败:', () => {
     const page = keyOf(sourcePage)

@@ -123,7 +123,7 @@ export async function openFileAttachment(file: {
   }
 }
 
-/** Answers where it lies. */
+/** Returns its path. */
 export async function saveBase64File(base64: string, fileName: string): Promise<string> {
   const binary = atob(base64.replace(/^data:[^,]*,/, ''))
   // A long document has millions of bytes: with a callback for each, the page stands still.

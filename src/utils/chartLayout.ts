@@ -120,7 +120,7 @@ function layoutBar(series: ChartRecord, horizontal: boolean, barCount: number): 
           position: horizontal ? 'right' : 'top',
           ...text('#344054', 11),
           distance: 4,
-          // A box wider than its bar would hide the neighbours' values.
+          // From three bars on, such boxes would hide each other's values.
           ...((horizontal || barCount < 3) && {
             width: horizontal ? 64 : 52,
             overflow: 'truncate',

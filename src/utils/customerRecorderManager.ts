@@ -125,7 +125,7 @@ function createRecorder() {
       return state.feature
     },
 
-    /** Answers the session's number, 0 while another feature records. */
+    /** Returns the session's number, 0 while another feature records. */
     beginSession(feature: RecorderFeature | '' = ''): number {
       const before = state.sessionId
       dispatch({ is: 'begin', feature })
@@ -159,7 +159,7 @@ function createRecorder() {
       recorder.durationTimer = undefined
     },
 
-    /** Answers the session's number (a web view's when the attempt is over), 0 while another feature records. */
+    /** Returns the session's number, 0 while another feature records; in a web view once the start has settled. */
     start(asked: RecorderStartOptions = {}): number | Promise<number> {
       options = { ...defaults, ...asked }
       starting = undefined

@@ -41,7 +41,7 @@ it('shares and sums up recordings only for those who may hear them', async () =>
   expect(await ask(share, { audioId }, stranger)).toMatchObject({ code: '403' })
   const { data: caseId } = await ask(share, { audioId }, as('9001'))
   expect(caseId).toBeTruthy()
-  // Whoever was shown the recording reads its summaries, but deletes none.
+  // A colleague with whom the recording was shared reads its summaries, but deletes none.
   const page = `GET /template-center/app/aide/v2/page?bizId=${audioId}`
   const { data } = await ask(page, undefined, stranger)
   const remove = 'DELETE /template-center/app/aide/v2/del-aide-history'

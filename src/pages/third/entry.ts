@@ -48,7 +48,7 @@ function check<T>(answer: HttpAnswer<T>, otherwise: string): T {
 
 const accountName = ({ name, phone }: Partial<UserRecord>) => [name, phone].filter(Boolean).join(' ')
 
-/** Whoever made the link may have put their own token in it. */
+/** The link may hold the token of another account, so the user is asked first. */
 async function mayReplaceSession(token: string): Promise<boolean> {
   const answer = await GET<UserInfo>({
     url: '/saas/v2/user/info',
@@ -116,7 +116,7 @@ async function loadUser(): Promise<UserInfo> {
   return user
 }
 
-/** Answers whether a page was opened; throws with the reason that the user is shown. */
+/** Returns whether a page was opened; throws with the reason that the user is shown. */
 export async function enter(query: Record<string, string>): Promise<boolean> {
   const { access_token, project_id = '', 'page-code': code, isThird, ...rest } = query
   if (!access_token) throw new PhoneError('refused', '缺少 access_token 参数')

@@ -13,7 +13,7 @@ const recordings = `${servicePrefixes.VORANE_AUDIO}/app`
 
 export const getVideoDevices = () =>
   GET<VideoDevice[]>({ url: `${videos}/supported-devices`, isShowToast: 'none' })
-/** Answers the address of the stream. */
+/** Returns the address of the stream. */
 export const getVideoPlayback = (params: {
   deviceId: string
   speed: number

@@ -28,7 +28,7 @@ export function useOpening() {
     detail.baseLoading = false
   }
 
-  /** Whoever opens a recording first of all, from a push or a link, has no rights stored yet. */
+  /** When a push or a link opens a recording first of all, no rights are stored yet. */
   async function staticAuth() {
     if (!detail.isOutside) await ensureCardPermission()
     const auth = {
@@ -44,7 +44,7 @@ export function useOpening() {
     detail.isRecycle = checkCardPermission('app:an:recycle')
   }
 
-  /** An outside link names a token only: the rest stands in the record of the share. Answers whether there is one. */
+  /** An outside link names a token only: the rest stands in the record of the share. Returns whether there is one. */
   async function getOutParams() {
     detail.baseLoading = true
     detail.macId = compoundMacId()

@@ -86,7 +86,7 @@ export function useRecording() {
     else void reportAudioRecord({ type: 1, audioId: detail.currentId })
   }
 
-  /** Answers false when the record did not load. */
+  /** Returns false when the record did not load. */
   async function ensureTabIndex(preserveCurrentTab: boolean) {
     const isLatest = begin()
     const answer = await askRecord()

@@ -31,7 +31,7 @@ export function useStaffVoice() {
   const isPending = () => isVoiceSessionPending(staffVoiceRecording.value, staffVoiceDetail.value)
   const { begin, invalidate } = useLatest()
 
-  /** Answers why it did not come. A detail that did not leaves the earlier one in charge. */
+  /** Returns why the recording did not load. When only its session fails, the earlier session stays. */
   async function fetchStaffVoiceRecording(options?: {
     isShowToast: 'none'
   }): Promise<PageFailure | undefined> {

@@ -22,7 +22,7 @@ beforeEach(async () => {
   await detail.commands.getVisitCard()
 })
 
-/** Answers when it is told to. */
+/** Holds back the response until the returned function is called. */
 const late = (
   mocked: any,
   settle: (done: (answer: object) => void, fail: (error: object) => void) => void,

@@ -80,7 +80,7 @@ export function useVisitCards() {
     }
   }
 
-  /** Answers whether it is done, so that the form may close. */
+  /** Returns whether it was saved, so that the form may close. */
   async function subVisitStatusConfirm(form: {
     visitType: string
     visitLabel: string

@@ -12,7 +12,7 @@ export interface Part {
 
 const stillness = 30_000
 
-/** Only the old request object tells how an upload moves. Answers the status; 0: there was no answer. */
+/** Only `XMLHttpRequest` reports the progress of an upload. Returns the status, 0 without a response. */
 export function putBytes(
   bytes: Blob,
   { url, headers = {}, signal }: Pick<Part, 'url' | 'headers' | 'signal'>,

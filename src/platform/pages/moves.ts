@@ -52,7 +52,7 @@ async function guarded(move: Move, work: () => Promise<Arrived>): Promise<Arrive
   return arrived
 }
 
-/** No tap is dead: says why a page did not open. Whoever refuses a move says so himself. */
+/** Says why a page did not open. A guard that refuses a move gives its own reason. */
 async function explain(moved: Moved): Promise<void> {
   if (moved.ok) return
   if (moved.error.reason === 'failed') explainMissingCode()

@@ -4,7 +4,7 @@ import ScanView from './ScanView.vue'
 
 let answer: ((text: string) => void) | undefined
 
-/** Answers the scanner that is open, as if its camera had read the text. */
+/** Hands a text to the open scanner, as if its camera had read it. */
 export const readText = (text: string) => answer?.(text)
 
 export function openScanner(camera?: MediaStream): Promise<string> {

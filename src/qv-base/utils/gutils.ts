@@ -65,7 +65,7 @@ function tabCodes(list: AppListEntry[], config: AppSortCfg[]): MenuCode[] {
   return chosen.length > 0 ? chosen : pick([...offered]).slice(0, tabLimit)
 }
 
-/** Answers the tabs ("more" last) and stores all menus with the ids of tabs and "more" menus. Never rejects. */
+/** Returns the tabs ("more" last) and stores all menus with the ids of tabs and "more" menus. Never rejects. */
 export async function buildTabMenus(
   appList: AppListEntry[] = [],
   sortCfgs: AppSortCfg[] = [],

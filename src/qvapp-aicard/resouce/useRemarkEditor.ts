@@ -69,7 +69,7 @@ export function useRemarkEditor(audioId: () => string) {
   }
   function mention(users: readonly ColleagueItem[]) {
     const { text, atUserList } = draft.value
-    // Whoever was deleted from the text must not be taken for a namesake who is picked now.
+    // A colleague who was deleted from the text must not be taken for a namesake who is picked now.
     const named = readMentions(withoutAsking(text), atUserList).toUserIds
     const others = users.filter(({ userId }) => !named.includes(userId))
     draft.value = {

@@ -74,7 +74,7 @@ export async function requestRecordingSync(
       return projectSwitch.ended
     }
   }
-  // Whoever signs in while the panel of the one before is still being let go comes after it.
+  // A new account waits until the former account's panel is released.
   if (accountReset && trigger === 'login-estate-ready')
     return accountReset.then(() => requestRecordingSync(sync, trigger, { retryFileList }))
   if (isClearing(sync)) {

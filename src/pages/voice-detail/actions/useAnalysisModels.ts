@@ -50,7 +50,7 @@ export function useAnalysisModels() {
     }
   }
 
-  /** Answers whether the summaries may be written next. */
+  /** Returns whether the summaries may be written next. */
   async function analyzeAgain(visitId: string | undefined): Promise<boolean> {
     const chosen = analysisModelIds.value
     if (!chosen.length) return true

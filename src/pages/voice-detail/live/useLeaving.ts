@@ -3,7 +3,7 @@ import { onPageUnload } from '@/platform/pages'
 import { safeCustomReport } from '@/qv-base/utils/logs'
 import type { Reception } from './useReception'
 
-/** Whoever leaves is asked once whether the last reminder was right; how long the visit was is reported. */
+/** On leaving, asks the user once whether the last reminder was right, and reports how long the page was open. */
 export function useLeaving({ detail, live, feedback }: Reception) {
   const bizDurationStart = Date.now()
   onPageUnload(() => {

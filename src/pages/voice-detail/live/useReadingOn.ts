@@ -1,7 +1,7 @@
 import { nextTick, watch } from 'vue'
 import { usePage } from '@/platform/pages'
 
-/** Whoever has read to the end is taken along when something is added; all others stay where they read. */
+/** Follows new content while the user is at the end of the page; further up, the page stays where it is. */
 export function useReadingOn(content: () => unknown) {
   const { scroller, scrollTo } = usePage()
   async function scrollToBottom() {

@@ -98,7 +98,7 @@ export async function uploadWithPartUploader(
   }
 }
 
-/** Answers the file's id. */
+/** Returns the file's id. */
 export async function uploadVoiceprintRecording(result: Partial<RecordingResult>): Promise<string> {
   const { source, fileSize, extension, fileName } = await describeRecordingFile(result)
   const plan = await preparePartUpload(

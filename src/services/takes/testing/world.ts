@@ -397,7 +397,7 @@ export function createWorld(seed: number, loadPages: () => Promise<Pages>) {
     scope.stop()
   }
 
-  /** Whoever signs in sees the floating recorder; pages close and end their recordings. */
+  /** The new account sees the floating recorder; open pages close and end their recordings. */
   async function signIn(user: string) {
     const before = world.user
     const closePages = () => {
