@@ -185,6 +185,16 @@ it('stops an unbound badge again before its connection is closed', async () => {
   expect(log).toEqual(['badge start', 'server start 2', 'badge stop', 'close'])
 })
 
+it('keeps a start in mind whose request fails after the badge has gone out of reach', async () => {
+  const { startRecord, ports, state } = control({ link: 2, running: 'unreachable' })
+  ports.server.start = async () => {
+    state.cardDeviceStatus = 0
+    return { code: '-88' }
+  }
+  await startRecord()
+  expect(state).toMatchObject({ behavioralState: 2, isStartUnsure: true })
+})
+
 it('sends one start for a double tap', async () => {
   const { startRecord, log } = control({})
   await Promise.all([startRecord(), startRecord()])
