@@ -84,7 +84,18 @@ describe('chart blocks', () => {
     ['line', { option: { xAxis: { data: ['甲', '丙'] } }, legend: [] }],
     ['bar', { option: { xAxis: { data: ['甲', '乙', '丙'] } }, legend: [] }],
     ['pie', { legend: [{ text: '甲(1)', color: palette[0] }, {}, { text: '丙(3)', color: palette[2] }] }],
-    ['table', { table: { head: ['甲', '乙'], rows: [['1', 'a，b'], ['3']] } }],
+    [
+      'table',
+      {
+        table: {
+          head: ['甲', '乙', '丙'],
+          rows: [
+            ['1', 'a，b', ''],
+            ['', '', '3'],
+          ],
+        },
+      },
+    ],
   ])('draws a %s', (subType, view) => expect(biView({ type: 'bi', subType, data })).toMatchObject(view))
 
   const axes = { xAxis: { type: 'category', data: ['一月', '二月'] }, yAxis: { type: 'value' } }

@@ -82,13 +82,11 @@ export function biView({ type, subType, data }: AnswerBlock, radius = ['45%', '5
   const members = records.flatMap(record => Object.entries(record).slice(0, kind === 'line' ? 1 : undefined))
   const pairs = members.map(([name, value]) => ({ name, value }))
   if (!pairs.length) return { isEmpty: true }
-  if (kind === 'table')
-    return {
-      table: {
-        head: Object.keys(records[0]),
-        rows: records.map(record => Object.values(record).map(cellText)),
-      },
-    }
+  if (kind === 'table') {
+    // A record may lack members that others have.
+    const head = [...new Set(pairs.map(({ name }) => name))]
+    return { table: { head, rows: records.map(record => head.map(name => cellText(record[name]))) } }
+  }
   const option = optionOf(kind, pairs, radius)
   const legend = pairs.map(({ name, value }, index) => ({
     text: kind === 'pie' ? `${name}(${cellText(value)})` : name,
