@@ -8,7 +8,7 @@ import { extractChartConfig, lastChartFence, lastLinkListFence } from '../utils/
 
 export interface AnswerBlock {
   type: 'markdown' | 'thoughts' | 'list' | 'chart' | 'ref' | (string & {})
-  subType?: string
+  subType?: string | null
   id?: string
   data?: any
 }
