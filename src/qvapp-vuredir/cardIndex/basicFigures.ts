@@ -5,12 +5,12 @@ import { cutText, shorten } from '@/utils/cutText'
 import { figureLabel, figureUnit } from './enum'
 
 const WINDOW = 4
-const figuresOf = (row?: BasicOrgRow) => listOf(row?.basicDataStatDTOList)
+const figuresOf = (row: BasicOrgRow) => listOf(row.basicDataStatDTOList)
 
-/** Keeps the figures that `marks` shows; when it shows none, those of the first row. */
+/** Keeps the figures that `marks` shows, or all when it shows none. */
 export function withShownFigures(rows: BasicOrgRow[], marks?: BasicFigure[] | null) {
-  const shown = listOf(marks).filter(mark => mark.hasHide === 1)
-  const keys = new Set((shown.length ? shown : figuresOf(rows[0])).map(figure => figure.key))
+  const keys = new Set(listOf(marks).flatMap(({ key, hasHide }) => (hasHide === 1 ? key : [])))
+  if (!keys.size) return rows
   return rows.map(row => ({
     ...row,
     basicDataStatDTOList: figuresOf(row).filter(({ key }) => keys.has(key)),
@@ -41,7 +41,9 @@ export function columnOption(rows: BasicOrgRow[], screenWidth: number) {
   const width = screenWidth ? Math.max(160, screenWidth - 54) : 320
   const visible = Math.max(1, Math.min(WINDOW, rows.length))
   const hasZoom = rows.length > WINDOW
-  const series = figuresOf(rows[0]).map(({ key }) => ({
+  // Any unit may lack figures, also the first one.
+  const keys = new Set(rows.flatMap(figuresOf).map(({ key }) => key))
+  const series = [...keys].map(key => ({
     type: 'bar',
     name: figureLabel(key) + (figureUnit(key) && '(%)'),
     data: rows.map(row => figuresOf(row).find(figure => figure.key === key)?.statValue ?? 0),

@@ -129,4 +129,13 @@ describe('column chart', () => {
     expect(drawn(1)).toEqual([['录音覆盖率(%)', 1, [0]]])
     expect(drawn(0)).toEqual([['来访量', 0, [9]], ...drawn(1)])
   })
+
+  it('draws the other units when the first one has no figures', () => {
+    const [first, second] = rows(2)
+    const units = withShownFigures([{ ...first, basicDataStatDTOList: null }, second])
+    expect(columnOption(units, 375).series.map(({ data }) => data)).toEqual([
+      [0, 9],
+      [0, 0],
+    ])
+  })
 })
