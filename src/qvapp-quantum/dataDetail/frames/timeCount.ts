@@ -1,3 +1,4 @@
+import { listOf } from '@/qv-base/http/dataOf'
 import { recordsOf } from '@/utils/looseFields'
 import { DEFAULT_TIME_FIELD } from '../../utils/condition'
 import type { DrillCard, DrillSpec } from '../drillSpec'
@@ -49,7 +50,11 @@ export const timeCount: DrillSpec = {
     const { value, start, end } = card as Bucket
     Object.assign(cardParams, { duration: value, start, end })
   },
-  teams: { name: 'getTimeTeamApi', read: teams => teamCards(teams, 'visitNum', 'visitRate') },
+  teams: {
+    name: 'getTimeTeamApi',
+    read: teams =>
+      teamCards(teams, 'visitNum', 'visitRate').map(team => ({ ...team, userIds: listOf(team.userIds) })),
+  },
   strip: {
     name: 'getTimeTimeApi',
     title: ({ cardParams }) => cardParams.duration,
