@@ -144,7 +144,13 @@ export function useReminderRule() {
     // Without the managers, the defaults would wipe the rule's recipients.
     if (!(await loadReminderUsers()) && managers.error) return
     const id = ruleId
-    if (!id) return setDefaultConfig()
+    if (!id) {
+      setDefaultConfig()
+      const standard = rule.data?.condition
+      // When the default is unknown, the typed condition stays.
+      if (standard?.llm) applyCondition(standard)
+      return
+    }
     await withOverlay('加载中', '恢复默认配置失败', async () => {
       await restoreAlertConfig({ id, userIds: defaultUserIds(), ...defaultWays })
       setDefaultConfig()
