@@ -1,6 +1,7 @@
 /** The material lists of one sending: files by origin, each with its tick. */
 import { listOf } from '@/qv-base/http/dataOf'
 import { deepClone } from '@/utils/deepClone'
+import { firstText } from '@/utils/looseFields'
 import type { CardFile, SendFileGroup } from '../selfCard/cardApi'
 import {
   entryKey,
@@ -58,7 +59,9 @@ export function buildSections(fileGroups: SendFileGroup[] | null | undefined, gr
       .flatMap(group => listOf(group.files))
     const items = files.map(({ Id, id: rowId, ...file }): MaterialItem => ({
       ...file,
-      ...(bizType === linkBizType ? linkEntry(file) : { fileName: file.fileName ?? file.name ?? '' }),
+      ...(bizType === linkBizType
+        ? linkEntry(file)
+        : { fileName: firstText(file, 'fileName', 'name', 'pageTitle', 'title') }),
       bizType,
       fileSize: file.fileSize ?? file.size ?? 0,
       relationId: Id ?? rowId,
