@@ -2,7 +2,9 @@ import { h, ref } from 'vue'
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import CustomerProfiling from '@/components/customer/overview/CustomerProfiling.vue'
 import { provideCustomerView } from '@/composables/useCustomerView'
+import { events } from '@/platform/events'
 import * as pages from '@/platform/pages'
+import { hidePage, showPage } from '@/platform/pages/stack'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mount } from '@/qv-base/testing/mount'
 import {
@@ -89,4 +91,33 @@ it.each([
   await tap('关注点')
   await vi.waitFor(() => expect(root.textContent).toContain('“学区”'))
   expect(['评论', '备忘', '分享', '删除学区'].filter(named)).toEqual(offered)
+})
+
+it('shows and shares what was corrected on the page or on one above it', async () => {
+  backend.answers[authorityPath] = { data: { authority: 'EDIT' } }
+  const store = (level: string) => {
+    const tags = [{ fieldId: '1', tagName: '意向', tagValue: `画像${level}` }]
+    const record = { vorId: '1', cusName: `客户${level}`, tagClassList: [{ name: '需求', tags }] }
+    const copied = [{ fieldName: '意向', fieldValue: `分享${level}`, hasShow: 1 }]
+    backend.answers['GET /customer/out/customer/detail/37'] = { data: record }
+    backend.answers['GET /customer/customer/sketch'] = { data: { sketch: `概览${level}` } }
+    backend.answers['GET /customer/customer/copy-tag'] = { data: copied }
+  }
+  store('A')
+  const { page, root, tap } = mount(SharedPage, {}, '/qvapp-customer/share-detail/index?token=T&id=1')
+  async function sees(level: string) {
+    const texts = ['客户', '画像', '概览'].map(part => expect.stringContaining(part + level))
+    await vi.waitFor(() => expect(texts.map(() => root.textContent)).toEqual(texts))
+    await tap('分享')
+    await vi.waitFor(() => expect(root.textContent).toContain(`分享${level}`))
+    await tap('关闭')
+  }
+  await sees('A')
+  store('B')
+  events.emit('sellingPointReach')
+  await sees('B')
+  hidePage(page)
+  store('C')
+  showPage(page)
+  await sees('C')
 })

@@ -117,10 +117,7 @@ export function useSharedCustomer({ linkData, vorData, vorId }: OpenedLink, quer
 
   async function pageInit() {
     if (isInProject) viewer.value = await getViewer()
-    if (!isGuest.value) {
-      void getSettingCopyTag()
-      await (firstSketch = getCustomerSketch({ vorId }))
-    }
+    if (!isGuest.value) await (firstSketch = getCustomerSketch({ vorId }))
     await saveBowerInfo()
   }
   pageInit().catch(error => reportError('view record', error))

@@ -6,6 +6,7 @@ import { addPopup } from '@/components/page/addPopup'
 import type { SliceVoiceParam } from '@/components/recording/slices/hitClips'
 import type { View } from '@/composables/pageParts'
 import { showToast } from '@/platform/dialogs'
+import { maskedLookup } from '@/platform/masked'
 import { customerParamOf, type CustomerParam } from '../components/profile'
 import type { ScoreOpenRequest } from '../score/scoreRules'
 import { riskClips } from './linkRules'
@@ -104,7 +105,7 @@ export function useSharedPopups(customer: SharedCustomer, onRegenerated: () => v
     openMemo: memo.open,
     openProfiling: profiling.open,
     async openShare() {
-      if (!customer.copyText && !(await customer.getSettingCopyTag())) return
+      if (!(await maskedLookup(customer.getSettingCopyTag))) return
       if (customer.copyText) share.open()
       else showToast('暂无数据')
     },
