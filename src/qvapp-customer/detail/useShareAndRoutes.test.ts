@@ -170,6 +170,22 @@ it.each<
   else expect(seen).toMatchObject(result)
 })
 
+it.each([
+  [
+    'has ended since the page was loaded',
+    { data: { predict: { categoryId: '9' } } },
+    [predict('&categoryId=9')],
+  ],
+  ['may have ended', { code: '500', msg: '服务器忙' }, []],
+])('starts no second prediction when one %s', async (_, customer, urls) => {
+  page.detail.offer({ getCustomerPhoneInfo: async () => phone })
+  backend.answers['POST /customer/predict/category/list/visible'] = { data: { list: [{}] } }
+  backend.answers['GET /customer/customer/detail/1'] = customer
+  await page.detail.commands.handleSuperPortrait()
+  expect(opened).toEqual(urls)
+  expect(backend.paths()).not.toContain('POST /customer/predict/re-predict/1')
+})
+
 it('starts no second prediction when it is unknown whether one is under way', async () => {
   page.detail.offer({ getCustomerPhoneInfo: async () => phone })
   backend.answers['POST /customer/predict/category/list/visible'] = { data: { list: [{}] } }

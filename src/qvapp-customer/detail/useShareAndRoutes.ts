@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { getCustomerAudioIds } from '@/api/audioApi'
-import { getCopyTagSettings, type CopyField } from '@/api/customerApi'
+import { getCopyTagSettings, getCustomerDetail, type CopyField } from '@/api/customerApi'
 import { rePredict } from '@/api/customerPortraitApi'
 import { getPredictCategories, predictIsSingleRun } from '@/api/customerPredictApi'
 import { showToast } from '@/platform/dialogs'
@@ -115,6 +115,13 @@ export function useShareAndRoutes() {
     await goToPredict()
   }
 
+  /** The one on file now: a prediction may have ended since the page was loaded. Undefined after a failure. */
+  const getPrediction = () =>
+    getCustomerDetail(detail.vorId, { token: detail.options.linkToken }).then(
+      ({ data }) => data?.predict ?? {},
+      error => void reportError('predicted type', error),
+    )
+
   const isPredicting = ref(false)
   async function handleSuperPortrait() {
     if (isPredicting.value) return
@@ -133,6 +140,9 @@ export function useShareAndRoutes() {
       if (categoryId) return void (await goToPredict(categoryId))
       // A prediction may be running, and a new one would replace it.
       if (running.error) return
+      const prediction = await maskedLookup(getPrediction)
+      if (!prediction) return
+      if (prediction.categoryId) return void (await goToPredict(prediction.categoryId))
       const phone = await commands.getCustomerPhoneInfo()
       if (!phone) return
       const { internationalAreaCode, phoneReg, missingCount, prefix, suffix } = phone
