@@ -56,6 +56,7 @@ export function useCustomerRecord() {
       const hasMore = detail.thirdId ? await checkMoreTabAvailable(detail) : false
       if (!isLatest()) return
       detail.hasMoreTab = hasMore
+      if (!hasMore && detail.activeTab === 'more') detail.activeTab = ''
       void detail.loaded.trigger({ isReread }).then(() => (detail.isSettled = true))
       isReread = false
     } catch (answer: any) {
