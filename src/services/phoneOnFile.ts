@@ -6,7 +6,8 @@ import { splitHiddenPhone } from '@/utils/phone'
  * hidden digits: while it fits the `known` number, that one holds.
  */
 export async function phoneOnFile(vorId: VorId, known: string): Promise<CustomerPhone | undefined> {
-  const { error, data } = await fetchCustomerPhoneDetailApi({ vorId })
+  // A call needs no data connection, so it never waits long for one.
+  const { error, data } = await fetchCustomerPhoneDetailApi({ vorId }, { isShowToast: 'none', timeout: 3000 })
   if (error || !data) return undefined
   const { cusPhone, internationalAreaCode } = data
   const { tel_1, tel_2, tel_3 } = splitHiddenPhone(cusPhone)

@@ -39,7 +39,7 @@ export interface CustomerPhone {
 /** The stored number, not masked for who may edit it. */
 export const fetchCustomerPhoneDetailApi = (
   params: { vorId: VorId },
-  options: Pick<HttpRequestOptions, 'isShowToast'> = { isShowToast },
+  options: Pick<HttpRequestOptions, 'isShowToast' | 'timeout'> = { isShowToast },
 ) => serviceGet<CustomerPhone>({ prefix, url: '/customer/detail/info/phone', params, ...options })
 
 /** 1: the project lets its people create customers. */
