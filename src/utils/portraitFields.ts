@@ -204,6 +204,10 @@ export function selectOption(field: PortraitField, id: string): Entry {
 export const chosenValues = ({ value }: Pick<PortraitField, 'value'>): string[] =>
   [value].flat().filter(one => !isEmpty(one))
 
+/** False for a choice that has no options, and so can't be answered. */
+export const hasAnswers = (field: PortraitField) =>
+  !isChoiceField(field) || field.options.some(({ status }) => status !== 0) || chosenValues(field).length > 0
+
 /** The value as text: what people read, and what is saved as a tag. */
 export function getFieldValue(field: PortraitField): string {
   const { fieldFormat, value, otherValue, options } = field

@@ -11,6 +11,7 @@ import { sameId } from '@/utils/ids'
 import { resolvePhoneWay, validatePhoneValue, virtualAutoWay, virtualManualWay } from '@/utils/phoneWay'
 import {
   buildTags,
+  hasAnswers,
   normalizeField,
   validatePortraitFields,
   type FieldOption,
@@ -67,7 +68,9 @@ export function useCreateForm() {
     const config = listOf(data)
     const intent = config.find(({ status, fieldCode }) => status !== 0 && fieldCode === 'intent_level')
     intentOptions.value = intent ? normalizeField(intent).options : []
-    const items = portraitConfig(config).map(item => normalizeField(item))
+    const items = portraitConfig(config)
+      .map(item => normalizeField(item))
+      .filter(hasAnswers)
     fields.value = fillIn(items, entries())
     restored.value = undefined
   }

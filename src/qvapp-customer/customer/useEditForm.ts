@@ -21,6 +21,7 @@ import { normalizeAreaCode, resolvePhoneWay, validatePhoneValue } from '@/utils/
 import {
   applyCustomerTagsToPortrait,
   chosenValues,
+  hasAnswers,
   isGenderField,
   normalizeField,
   validatePortraitFields,
@@ -132,7 +133,7 @@ export function useEditForm() {
     fields.value = applyCustomerTagsToPortrait(
       portraitConfig(config).map(field => normalizeField(field, { required: isGenderField(field) ? 1 : 0 })),
       tags,
-    )
+    ).filter(hasAnswers)
   }
 
   function validate(): FormProblem | undefined {
