@@ -111,7 +111,8 @@ export default defineService({
     const fields = cardFields.of(call.user.id, call.session.estateId)
     return [
       { id: customer.vorId, fieldCode: 'name', fieldName: '客户名', fieldValue: customer.name, hasShow: 1 },
-      ...row.tags.map(({ tagName, tagValue }) => {
+      // The first one is the name.
+      ...row.tags.slice(1).map(({ tagName, tagValue }) => {
         const id = fields.find(field => field.cardName === tagName)?.fieldId ?? tagName
         const hasShow = hiddenCopyFields.has(`${call.user.id} ${id}`) ? 0 : 1
         return { id, fieldCode: '', fieldName: tagName, fieldValue: tagValue || '-', hasShow }

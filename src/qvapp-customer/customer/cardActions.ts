@@ -37,7 +37,7 @@ export function describeCustomer(
   { id, value, tags }: { id: string; value: string; tags: CustomerTag[] },
   cardConfig: readonly CardFieldConfig[],
 ): CopyField[] {
-  const fields = cardConfig.filter(({ show }) => show)
+  const fields = cardConfig.filter(({ show, cardValue }) => show && !['name', 'cus_name'].includes(cardValue))
   return [
     { id, fieldCode: 'name', fieldName: '客户名', fieldValue: value, hasShow: 1 },
     ...fields.map(({ fieldId = '', cardName }) => ({
