@@ -35,12 +35,13 @@ export function diagnosisLine(
 ) {
   const [prefix, unit, named] = (type === 1 ? ofReception : ofCustomer)[scoringType] ?? ['', '']
   const compared = named?.text ?? `${rise ? '高于' : '低于'}同类客户`
+  const hasComparison = rise !== null || compareDiff !== null
   const suffix = compareDiff === null ? '' : named ? ' ' : '%'
   return {
     prefix,
     figure: `${score || '空'} ${unit}`,
-    comparison: rise === null && compareDiff === null ? '' : `，${compared}`,
-    difference: `${named ? named.name(compareDiff) : (compareDiff ?? '')}${suffix}`,
+    comparison: hasComparison ? `，${compared}` : '',
+    difference: hasComparison ? `${named ? named.name(compareDiff) : (compareDiff ?? '')}${suffix}` : '',
     tone: rise === null ? '' : rise ? 'rise' : 'fall',
   }
 }
