@@ -161,7 +161,8 @@ export const buildStakeholdersFromOriginators = (originators?: Originator[] | nu
   listOf(originators).map(one =>
     stakeholderFields({
       name: one.originatorName,
-      phones: [one.originatorPhone ?? ''],
+      // The phone field shows the area code beside the number.
+      phones: [one.originatorPhone?.replace(/^86_/, '') ?? ''],
       cardNo: one.originatorCardNo,
       cardType: one.originatorCardType,
       address: one.originatorAddress,
