@@ -76,16 +76,20 @@ export function useHouseGrid(options: GridRoute, onLoad: () => void) {
     try {
       const units = await houseApi.getEstateHouseUnit(query)
       if (!isLatest()) return
-      const names = isOk(units.code) ? listOf(units.data) : []
-      if (names.length) unitList.value = names
+      if (isOk(units.code)) unitList.value = listOf(units.data)
       const shownUnit = unitName.value
-      if (!unitList.value.includes(shownUnit)) unitName.value = unitList.value[0] ?? ''
+      if (!unitList.value.includes(shownUnit)) unitName.value = unitList.value[0] ?? shownUnit
       // The shown unit may have lost its last matching house; the next one starts at its first page.
       if (unitName.value !== shownUnit) asked = [(page = 1), (first = 1)]
       onLoad()
       const answers = await Promise.all(
         Array.from({ length: page - first + 1 }, (_, at) =>
-          houseApi.postKindCodeHousePage({ ...query, current: first + at, unitName: unitName.value }),
+          houseApi.postKindCodeHousePage({
+            ...query,
+            current: first + at,
+            // Some buildings have no units. The chosen unit is kept for the next filter.
+            unitName: unitList.value.length ? unitName.value : '',
+          }),
         ),
       )
       if (!isLatest()) return
