@@ -18,7 +18,7 @@ export interface HouseClick {
 async function resolveBuildMeta({ phase, item }: HouseClick, code: string, estateId: string) {
   const wanted = {
     buildId: item.buildId,
-    estateStage: item.estateStage || phase.estateStage || phase.name,
+    estateStage: item.estateStage || phase.estateStage,
     buildPartition: item.buildPartition,
     buildName: item.name,
   }

@@ -30,3 +30,10 @@ it.each([
   await navigateHouseViewManager({ phase, item: phase.items[0] })
   expect(openPage).toHaveBeenLastCalledWith(expect.stringContaining(`kind=${kind}`))
 })
+
+it('finds a building that came with neither id nor stage', async () => {
+  answerWith({ '/builds': [{ name: '一期', builds: [{ buildId: '9', buildName: '5栋' }] }] })
+  const [phase] = groupBuildsByPhase([{ buildName: '5栋' }])
+  await navigateHouseViewManager({ phase, item: phase.items[0], params: { estateId: '5' } })
+  expect(openPage).toHaveBeenLastCalledWith(expect.stringContaining('buildId=9'))
+})
