@@ -117,9 +117,10 @@ function cycleLabel(startTime: number | '', endTime: number | '', at: number) {
 
 type TimeRange = { startTime?: unknown; endTime?: unknown }
 
+/** Times that come as text have no milliseconds. */
 const isSameRequestRange = (point: TimeRange, range: TimeRange) =>
-  (['startTime', 'endTime'] as const).every(
-    key => millisecondsOf(point[key]) !== '' && millisecondsOf(point[key]) === millisecondsOf(range[key]),
+  (['startTime', 'endTime'] as const).every(key =>
+    dayjs(millisecondsOf(point[key])).isSame(millisecondsOf(range[key]), 'second'),
   )
 
 export const buildChartPoints = (

@@ -111,6 +111,16 @@ describe('figures', () => {
     expect(buildChartPoints([cycle, null, {}]).map(point => point.label)).toEqual([label, '2'])
   })
 
+  it('finds the whole period among cycles whose times are text, without milliseconds', () => {
+    const cycles = [
+      { startTime: '2010-01-01 00:00:00', endTime: '2025-02-28 23:59:59', total: 12 },
+      { startTime: '2025-02-01 00:00:00', endTime: '2025-02-28 23:59:59', total: 5 },
+    ]
+    const requestParams = { startTime: +new Date(2010, 0, 1), endTime: +new Date(2025, 2, 1) - 1 }
+    const points = buildChartPoints(cycles, { onlyRequestRange: true, requestParams })
+    expect(points.map(point => point.value)).toEqual([12])
+  })
+
   it('keeps equal values in order in both directions, and ranks payments by money', () => {
     const rows = [5, '9', 9, 'x'].map((value, at) => ({ id: `${at}`, name: '', value }))
     expect(
