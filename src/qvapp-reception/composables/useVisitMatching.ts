@@ -7,7 +7,7 @@ import { openPage, pageUrl } from '@/platform/pages'
 import { isMaskedPhone } from '@/qvapp-vrz/components/customFromItem/phoneRows'
 import { fetchRepInfoByPhone } from '@/qvapp-vrz/util/api/customerCenter'
 import type { MatchingReport, VisitPhoneRecord } from '@/qvapp-vrz/util/api/visitRecords'
-import { isOpenVisit } from '@/qvapp-vrz/util/visitStatus'
+import { isOpenVisit, VisitStatus } from '@/qvapp-vrz/util/visitStatus'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 import { deskPages, type DeskQuery, formUrl, withQuery } from '../util/routes'
 import { findPhoneRecord } from '../util/visitRequests'
@@ -56,8 +56,10 @@ export function useVisitMatching() {
     const phone = row.repPhone || row.repPhones?.[0] || ''
     const isHere = begin()
     const reports = fetchAgentReports(phone)
-    const record = await findPhoneRecord(phone, row.repId)
+    const found = await findPhoneRecord(phone, row.repId)
     if (!isHere()) return
+    const isItself = editsPendingVisit(pageSource) && Number(found?.status) === VisitStatus.pending
+    const record = isItself ? undefined : found
     if (record && isOpenVisit(record.status)) return showNotice(record)
     const url = formUrl({
       phone,
