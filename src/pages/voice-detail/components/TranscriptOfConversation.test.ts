@@ -1,6 +1,7 @@
 import { h, nextTick, reactive, ref } from 'vue'
 import { expect, it, vi } from 'vitest'
 import { mount } from '@/qv-base/testing/mount'
+import SentenceRow from './SentenceRow.vue'
 import TranscriptOfConversation from './TranscriptOfConversation.vue'
 
 it.each([
@@ -50,4 +51,12 @@ it('keeps to the hits of a check when other speakers are chosen', async () => {
     await nextTick()
     expect(count()).toBe(shown)
   }
+})
+
+it("without a session, a tap on a colleague's face goes to the sentence", () => {
+  const onClick = vi.fn()
+  const info = { role: '顾问', text: '您好', beginTime: 0, endTime: 900 }
+  const { root } = mount(SentenceRow, { info, roleInfo: { userId: '9001' }, onClick })
+  root.querySelector<HTMLElement>('.avatar')!.click()
+  expect(onClick).toHaveBeenCalledOnce()
 })
