@@ -17,7 +17,7 @@ export interface Match {
 }
 
 /** Files and pictures of a chat have no words to search. */
-const isSilent = ({ textType }: Sentence) => textType === 2 || textType === 4
+export const isSilent = ({ textType }: Sentence) => textType === 2 || textType === 4
 
 export const keywordsOf = ({ keyword }: TranscriptSearch) => [keyword ?? []].flat().filter(Boolean)
 
