@@ -20,4 +20,10 @@ it('leaves fast transfer for Bluetooth although the panel has no Bluetooth link 
   qixRecordingSync().setTransferState('BLE', 'WAITING_RECONNECT')
   await nextTick()
   expect(buttons()).toContain('重新连接')
+
+  // The phone's WLAN is off, so Bluetooth goes on.
+  qixDeviceStore().setConnectionStatus('prepared')
+  qixRecordingSync().setTransferState('WIFI', 'WIFI_UNAVAILABLE')
+  await nextTick()
+  expect(buttons()).toContain('Wi-Fi 快传')
 })
