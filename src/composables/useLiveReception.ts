@@ -138,7 +138,10 @@ export function useLiveReception({
     try {
       const { data } = await (kind === 'forcing' ? getForcingDetail : getMissingDetail)(id, options)
       if (!isLatest()) return false
-      state[`${kind}Detail`] = data ?? {}
+      const reminder: ForcingDetail & MissingDetail = data ?? {}
+      // Without a text and a state it is still being written.
+      if (!reminder.forcingSummary && !reminder.missingSummary) reminder.status ??= 0
+      state[`${kind}Detail`] = reminder
       return true
     } catch (error) {
       reportError('reminder', error, kind)
