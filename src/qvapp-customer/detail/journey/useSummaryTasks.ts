@@ -16,13 +16,16 @@ const isRunning = (task?: OverviewTask) => task?.status === 0 || task?.status ==
 export function useSummaryTasks(vorId: string, onDone: () => unknown) {
   const summaryTaskStatusMap = reactive<Record<number, OverviewTask>>({})
   const summaryTaskTriggerLoadingMap = reactive<Record<number, boolean>>({})
+  const startedAt: Record<number, number> = {}
   const isAnyRunning = () => Object.values(summaryTaskStatusMap).some(isRunning)
 
   async function fetchStatus({ type, analysisType }: Task) {
     const options = isAnyRunning() ? ({ isShowToast: 'none' } as const) : undefined
     try {
       const { data } = await getOverviewTaskStatus({ vorId, analysisType }, options)
-      if (data) summaryTaskStatusMap[type] = data
+      // A task is taken up a moment after its start. Until then the server returns how the last one ended.
+      const isTakenUp = Date.now() - (startedAt[type] ?? 0) > 10_000
+      if (data && (isRunning(data) || isTakenUp)) summaryTaskStatusMap[type] = data
     } catch (error) {
       reportError('state of the analysis', error)
       // Its state can't be followed any more, so it no longer shows as running.
@@ -48,6 +51,7 @@ export function useSummaryTasks(vorId: string, onDone: () => unknown) {
       await triggerOverviewTask({ vorId, analysisType })
       showToast('已重新触发分析')
       summaryTaskStatusMap[type] = { status: 1 }
+      startedAt[type] = Date.now()
     } catch (error) {
       reportError('new analysis', error)
       showToast(failureText(error, '重新分析失败，请稍后重试'))
