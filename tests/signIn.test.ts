@@ -58,6 +58,6 @@ it('says what is wrong with a password, and lets the right one in', async () => 
   await button.click()
   await page.getByText('账号或密码错误').waitFor()
   await page.getByPlaceholder('请输入密码').fill('Abc12345')
-  await button.click()
+  await page.getByPlaceholder('请输入密码').press('Enter')
   await arrives(atWork)
 })
