@@ -19,6 +19,13 @@ export async function forgetPreviousSession() {
   store.setThirdAuthProjectInfo('')
 }
 
+/** The account becomes the one used last, and the first of the remembered ones. */
+export function rememberAccount(phone: string) {
+  store.setAccountSync(phone)
+  const others = store.getMoreCountSync().filter(account => account.phone !== phone)
+  store.setMoreCountSync([{ token: store.getToken(), phone }, ...others])
+}
+
 /** Once a session token is stored: remembers the account and goes on to the first tab. */
 export function loginNext(phone: string, options: { skipResetPageGuard?: boolean } = {}) {
   const session = openSession(phone, options)
@@ -28,9 +35,7 @@ export function loginNext(phone: string, options: { skipResetPageGuard?: boolean
 
 async function openSession(phone: string, options: { skipResetPageGuard?: boolean }) {
   await forgetPreviousSession()
-  store.setAccountSync(phone)
-  const others = store.getMoreCountSync().filter(account => account.phone !== phone)
-  store.setMoreCountSync([{ token: store.getToken(), phone }, ...others])
+  rememberAccount(phone)
   const session = await upUserInfo(true, options)
   const outcome = session?.customData.returnEnum
   // The start page shows the problem and offers a retry.

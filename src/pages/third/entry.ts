@@ -4,7 +4,7 @@ import { ask } from '@/platform/dialogs'
 import { logNote } from '@/platform/log'
 import { PhoneError } from '@/platform/phone'
 import { feature } from '@/qv-base/features'
-import { forgetPreviousSession } from '@/qv-base/loginFlow'
+import { forgetPreviousSession, rememberAccount } from '@/qv-base/loginFlow'
 import { GET, isOk, type HttpAnswer } from '@/qv-base/http/http'
 import { tokenValidate } from '@/qv-base/http/interfaces/login'
 import { getEstateAppList } from '@/qv-base/http/interfaces/project'
@@ -113,6 +113,7 @@ async function loadMenus(estateId: string) {
 async function loadUser(): Promise<UserInfo> {
   const user = check(await userInfo(silent), '获取用户信息失败')
   setLoginInfoSync(user)
+  if (user.userinfo?.phone) rememberAccount(user.userinfo.phone)
   return user
 }
 
