@@ -1,6 +1,8 @@
 import { computed, ref, watch, type Ref } from 'vue'
 import type { CustomerGroup } from '@/api/customerGroupApi'
+import { useEvent } from '@/platform/events'
 import { onPageScroll, usePage } from '@/platform/pages'
+import { appEvents } from '@/qv-base/utils/globalData'
 import { groupAfterSwipe, invalidGroupId } from './groups'
 
 const scrollThreshold = { hideEntrance: 72, showTop: 900 }
@@ -20,6 +22,10 @@ export function useListPlace(
   )
   onPageScroll(at => (scrollTop.value = at.scrollTop))
   watch(showMenuTop, isFar => (isFar ? tabBar.value?.showTop() : tabBar.value?.hideTop()))
+  // The bar's panel restores all tabs when it opens.
+  useEvent(appEvents.actionTabbarMore, ({ action }) => {
+    if (action === 'close' && showMenuTop.value) tabBar.value?.showTop()
+  })
   /** Asking the page for its place, or setting one that it has, would lay it out once more. */
   function toTop(duration = 0) {
     if (!isAtTop.value) scrollTo({ top: 0, duration })
