@@ -47,6 +47,14 @@ async function addCustomer(name: string, number: string, beforeSave?: () => Prom
   await card(name).waitFor()
 }
 
+async function release(name: string) {
+  await card(name).getByRole('button', { name: '更多' }).tap()
+  await button('移入公客池').tap()
+  await phone.page.getByRole('dialog').getByText('无意向', { exact: true }).tap()
+  await phone.page.getByRole('dialog').getByRole('button', { name: /^确/ }).tap()
+  await card(name).waitFor({ state: 'detached' })
+}
+
 it('keeps the form after a failed save, then releases the customer and takes them back', async () => {
   const [name, number] = newCustomer()
   await addCustomer(name, number, async () => {
@@ -58,11 +66,7 @@ it('keeps the form after a failed save, then releases the customer and takes the
     expect(await phone.top.getByRole('textbox', { name: '客户姓名' }).inputValue()).toBe(name)
   })
 
-  await card(name).getByRole('button', { name: '更多' }).tap()
-  await button('移入公客池').tap()
-  await phone.page.getByRole('dialog').getByText('无意向', { exact: true }).tap()
-  await phone.page.getByRole('dialog').getByRole('button', { name: /^确/ }).tap()
-  await card(name).waitFor({ state: 'detached' })
+  await release(name)
 
   await phone.top.getByRole('tab', { name: '公客池' }).tap()
   await card(name).getByText(name).tap()
@@ -78,6 +82,22 @@ it('keeps the form after a failed save, then releases the customer and takes the
   await search.getByRole('tab', { name: /^客户\s*1/ }).tap()
   await search.locator('.customer-item', { hasText: name }).waitFor()
   expect(phone.errors).toEqual([])
+})
+
+it('shows a customer who was taken in the search there and in the list below it', async () => {
+  const [name, number] = newCustomer()
+  await addCustomer(name, number)
+  await release(name)
+  await button('筛选').tap()
+  await button('搜索客户').tap()
+  const search = phone.page.getByRole('region', { name: '搜索客户' })
+  await search.getByRole('searchbox').fill(name)
+  await search.getByRole('searchbox').press('Enter')
+  await search.getByRole('button', { name: '抢客' }).tap()
+  await button('确定').tap()
+  await search.getByRole('button', { name: '更多' }).waitFor()
+  await search.getByRole('button', { name: '取消' }).tap()
+  await card(name).waitFor()
 })
 
 it('joins a new customer together with the ticked ones, and repeats only that when it has failed', async () => {

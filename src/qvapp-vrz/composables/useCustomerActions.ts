@@ -90,7 +90,10 @@ export function useCustomerActions(options: CustomerActionOptions) {
 
   const pool = useMoveToPublicPool(on => finish(on, 'guest'))
   const tags = useCardTags()
-  const conversion = useClueConversion(card => report({ card }, 'cluesEdit', { isConverted: true }))
+  const conversion = useClueConversion(
+    card => report({ card }, 'cluesEdit', { isConverted: true }),
+    card => report({ card }, 'snatch'),
+  )
   const show = (popup: Popup) => () => (shows[popup] = true)
   const movePublic = (on: Subject) => pool.open(on.card, on.batch)
 

@@ -10,7 +10,10 @@ import { robGuest } from './actionSteps'
 import { openCustomerEdit } from './customerLinks'
 
 /** Turns a clue into a customer; where its number is on file already, `personData` is that customer. */
-export function useClueConversion(onConverted: (clue: CustomerCard) => void) {
+export function useClueConversion(
+  onConverted: (clue: CustomerCard) => void,
+  onGrabbed: (customer: CustomerCard) => void,
+) {
   const personData = shallowRef<CustomerDetail>()
 
   /** Popup and form open only while `isWanted`: the user may have turned to another card. */
@@ -33,7 +36,9 @@ export function useClueConversion(onConverted: (clue: CustomerCard) => void) {
   }
 
   const { submit: grab, busy } = useSubmit(async () => {
-    if (await robGuest(personData.value!, '转为客户成功')) edit()
+    if (!(await robGuest(personData.value!, '转为客户成功'))) return
+    onGrabbed(personData.value!)
+    edit()
   })
 
   return reactive({ personData, busy, start, edit, grab })

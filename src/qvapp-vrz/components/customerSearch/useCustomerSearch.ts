@@ -1,11 +1,18 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { useLatest } from '@/composables/useLatest'
+import { events } from '@/platform/events'
 import { type HttpAnswer, isOk } from '@/qv-base/http/http'
 import { createSafeRequest } from '@/vorenza/qv-base/http/request'
 import type { CardType } from '../../composables/useCustomerCard'
 import { useCustomerList } from '../../composables/useCustomerList'
 import type { ManageListPage } from '../../util/api/manageList'
 import type { CardVariant } from '../customerItem/cardRules'
+
+declare module '@/platform/events' {
+  interface Events {
+    customerSearchOpened: undefined
+  }
+}
 
 export interface SearchTab {
   id: string | number
@@ -111,10 +118,16 @@ export function useCustomerSearch(config: SearchConfig) {
     tab,
     list,
     search,
-    /** Searches again for the keyword of the results on screen. */
-    refresh: async () => void (state.searched && (await Promise.all([loadCounts(), list.record.rebuild()]))),
+    /** Searches again for the keyword of the results on screen; `isNew`: as if the user had searched. */
+    async refresh(isNew = false) {
+      if (!state.searched) return
+      isNewSearch = isNew
+      counted = loadCounts()
+      await Promise.all([counted, list.record.rebuild()])
+    },
     open(tabId: string | number) {
       Object.assign(state, { show: true, activeTabId: String(tabId) })
+      events.emit('customerSearchOpened')
     },
     changeTab(tabId: string | number) {
       state.activeTabId = String(tabId)

@@ -106,7 +106,8 @@ export const listRefresh = (kind: ListKind): RefreshRules => ({
   'detail:joint': 'card',
   ...{
     1: { cluesEdit: 'card' } as const,
-    2: { guest: 'refill', 'detail:guest': 'refill' } as const,
+    // The search over this list grabs customers and converts clues.
+    2: { guest: 'refill', 'detail:guest': 'refill', snatch: 'rebuild', cluesEdit: 'rebuild' } as const,
     3: { snatch: 'refill' } as const,
   }[kind],
 })

@@ -26,8 +26,9 @@ export function useConsultantActions(search: CustomerSearchState, host?: HostLis
     host?.onChange(result)
     if (!search.state.show) return
     const refresh = listRefresh(shownKind())[result.action]
-    if (refresh === 'card') void search.list.renewCard(result.data)
-    else if (refresh || ['snatch', 'guest'].includes(result.action)) void search.refresh()
+    const isUnderAnotherTab = result.action === 'snatch' || !!result.data.isConverted
+    if (refresh === 'card' && !isUnderAnotherTab) void search.list.renewCard(result.data)
+    else if (refresh || isUnderAnotherTab || result.action === 'guest') void search.refresh(isUnderAnotherTab)
   }
   useEvent('clienteleEditJump', change => {
     if (change.editType === 'edit' && search.state.show) void search.list.renewCard(change)
