@@ -100,6 +100,19 @@ it('shows a customer who was taken in the search there and in the list below it'
   await card(name).waitFor()
 })
 
+it('adds a customer with the button that was dragged to the top', async () => {
+  await phone.visit(`${pages}/customer/index`)
+  // Until the page knows whether it may add, the button is disabled.
+  await button('录入客户').tap({ trial: true })
+  await button('录入客户').hover()
+  await phone.page.mouse.down()
+  // A longer step would leave the button before the drag begins.
+  await phone.page.mouse.move(350, 20, { steps: 40 })
+  await phone.page.mouse.up()
+  await button('录入客户').tap()
+  await phone.top.getByRole('textbox', { name: '客户姓名' }).waitFor()
+})
+
 it('joins a new customer together with the ticked ones, and repeats only that when it has failed', async () => {
   const [name, number] = newCustomer()
   const [ticked, tickedNumber] = newCustomer()
