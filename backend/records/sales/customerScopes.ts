@@ -33,7 +33,10 @@ export const soonOverdue = (list: Opportunity[]) =>
   list.filter(one => waitDayOf(one) >= 0 && waitDayOf(one) <= 7)
 export const exempt = (list: Opportunity[]) => atStage(list, 1).filter(one => one.exemption)
 export const dueForFollowUp = (list: Opportunity[]) =>
-  list.filter(one => one.nextFollow && one.nextFollow.slice(0, 10) <= stamp().slice(0, 10))
+  list.filter(one => {
+    const day = one.nextFollow.slice(0, 10)
+    return day && day <= stamp().slice(0, 10) && opportunities.lastFollowTime(one) < day
+  })
 
 /** A manager sees all open clues, a consultant their own. */
 export function visibleClues(call: Call) {

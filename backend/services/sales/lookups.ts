@@ -1,9 +1,9 @@
 /** What the module's form and filter bar ask: single customers, permits and option trees. */
-import { requireVisibleOpportunity } from '#backend/records/sales/access'
+import { managesCustomers, requireVisibleOpportunity } from '#backend/records/sales/access'
 import { findClues } from '#backend/records/sales/clueCard'
 import { customerCard, customerDetail } from '#backend/records/sales/customerCard'
 import { filterCustomers, withStatus } from '#backend/records/sales/customerQuery'
-import { atStage } from '#backend/records/sales/customerScopes'
+import { atStage, ownCustomers, soonOverdue } from '#backend/records/sales/customerScopes'
 import { type Call, defineService } from '#backend/server/service'
 import { people } from '#backend/world/people'
 import { channels, enterprises, intentLevels, knowWays, tagGroups } from '#backend/world/sales/catalogue'
@@ -51,11 +51,12 @@ export default defineService({
   'GET /vazaviv-crm/crm/customer-center/app/v1/consultant-tree': call => consultantTree(call),
   'POST /vazaviv-crm/crm/customer-center/app/v2/consultant-tree': call => {
     const query = call.body.queryMessage ?? {}
-    const all = opportunities.ofEstate(call.session.estateId)
+    const all = managesCustomers(call) ? opportunities.ofEstate(call.session.estateId) : ownCustomers(call)
+    const listed = call.body.type === 8 ? soonOverdue(all) : atStage(all, 1)
     const ownerIds =
       'clueStage' in query
         ? findClues(estateClues.open(call.session.estateId), query).map(clue => clue.consultantId)
-        : withStatus(filterCustomers(atStage(all, 1), query), query).map(one => one.customer.consultantId)
+        : withStatus(filterCustomers(listed, query), query).map(one => one.customer.consultantId)
     return consultantTree(call, userId => ownerIds.filter(id => id === userId).length)
   },
   'GET /vazaviv-crm/crm/field/v1/get-intent-levels': () => intentLevels,
