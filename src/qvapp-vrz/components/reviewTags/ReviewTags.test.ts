@@ -5,6 +5,7 @@ import { useCustomerActions } from '@/qvapp-vrz/composables/useCustomerActions'
 import { answerWith, failsWith } from '@/qvapp-vrz/testing/answerWith'
 import { mount } from '@/qv-base/testing/mount'
 import CustomerActionPopups from '../customerActions/CustomerActionPopups.vue'
+import ReviewGroupTag from '../reviewGroupTag/index.vue'
 
 it('keeps the chosen tags on screen until they are saved', async () => {
   const ask = vi.fn(async () => false)
@@ -61,4 +62,11 @@ it('adds a tag to those that the customer has now, and sends nothing without a c
   await expect
     .poll(() => sent('/bind-tag'))
     .toMatchObject([{ tags: [{ tagId: '1' }, { tagId: '7' }, { tagId: '8' }] }])
+})
+
+it.each([null, 0, 1, 2])('shows that a tag of the source %s is chosen', tagSource => {
+  const childrenTags = ['1', '2'].map(tagId => ({ tagId, tagName: tagId, tagSource }))
+  const { root } = mount(ReviewGroupTag, { groupTag: { childrenTags }, selectedIds: ['1'] })
+  const pressed = [...root.querySelectorAll('button')].map(tag => tag.getAttribute('aria-pressed'))
+  expect(pressed).toEqual(['true', 'false'])
 })
