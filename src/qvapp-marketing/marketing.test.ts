@@ -1,5 +1,7 @@
 import dayjs from 'dayjs'
 import { describe, expect, it, vi } from 'vitest'
+import { mount } from '@/qv-base/testing/mount'
+import Conditions from '@/qvapp-vrz/components/conditions/index.vue'
 import { answerWith } from '@/qvapp-vrz/testing/answerWith'
 import { loadCounts } from './marketingPages/customer/counts'
 import { followTotals, profileGroups } from './marketingPages/customerDetails/reportTexts'
@@ -86,6 +88,21 @@ describe('the customer list filter', () => {
   ])('takes the route’s ids only for the whole team: list %i', (list, repAgentIds) => {
     const first = firstFilter(list, { repAgentIds: '1,2', customerTypes: '1' }, {})
     expect(buildFilterRequest(list, first, {})).toMatchObject({ repAgentIds, customerTypes: [1] })
+  })
+
+  it.each([
+    [0, '跟进自渠'],
+    [2, '下线'],
+  ])('chooses the people in the groups of a team: list %i', async (list, cell) => {
+    answerWith({})
+    const group = { id: 'g', name: '一组', children: [{ id: '7', name: '陆远' }] }
+    const team = { list: [{ id: 't', name: '渠道部', children: [group] }] }
+    const onChangeConditions = vi.fn()
+    const tabs = filterIds(list, firstFilter(list, {}, {}), { team })
+    const { tap } = mount(Conditions, { tabs, onChangeConditions })
+    for (const text of [cell, '全部', '确定']) await tap(text)
+    vi.restoreAllMocks()
+    expect(onChangeConditions.mock.calls).toMatchObject([[{ data: { repAgentIds: ['7'] } }]])
   })
 })
 

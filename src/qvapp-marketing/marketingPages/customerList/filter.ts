@@ -96,7 +96,8 @@ export function filterIds(
     field,
     type,
     text,
-    componentType: 'choose',
+    // Teams may have groups below them.
+    componentType: field === 'repAgentIds' ? 'source' : 'choose',
     data: tree ? [tree] : [],
     defaultValue: first[field],
   })
