@@ -71,7 +71,7 @@ function describe(message: Partial<ImMessage>, abstract: MsgAbstract) {
   } else if (type === 'TIMCustomElem') {
     abstract.content = '[卡片]'
     const data: ImCustomMessageData = JSON.parse(payload?.data || '{}')
-    const base = data.title || data.content || messageForShow || ''
+    const base = data.title || messageForShow || data.content || ''
     abstract.prefix = data.messageForShow?.prefix || ''
     abstract.content = isStaffCommentNotice(data)
       ? staffCommentNoticeTitle(base)
