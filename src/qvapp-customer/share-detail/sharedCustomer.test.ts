@@ -120,4 +120,8 @@ it('shows and shares what was corrected on the page or on one above it', async (
   store('C')
   showPage(page)
   await sees('C')
+  hidePage(page)
+  backend.answers['GET /customer/out/validate-link/T'] = { data: { status: 'expired' } }
+  showPage(page)
+  await sees('C')
 })

@@ -16,7 +16,8 @@ export function useSharedLink({ token, id }: { token?: string; id?: string }) {
     if (!token) return { refusal: '参数不正确' }
     const { data: link } = await shareDetailApi.outValidateLink({ token })
     const refusal = refusalOf(link ?? { status: 'invalid' })
-    if (refusal) return { refusal }
+    // A link that expires leaves its open page as it is: somebody may be typing there.
+    if (refusal) return outcome.data?.opened ? outcome.data : { refusal }
 
     const collaborateId = link.collaborateId ?? ''
     const { data: vorData } = await shareDetailApi.outCusVisitInfo({ collaborateId })
