@@ -5,9 +5,12 @@ import { splitHiddenPhone } from '@/utils/phone'
  * The customer's number as it is stored now, with its area; nothing if that can't be read. Some users get it with
  * hidden digits: while it fits the `known` number, that one holds.
  */
-export async function phoneOnFile(vorId: VorId, known: string): Promise<CustomerPhone | undefined> {
-  // A call needs no data connection, so it never waits long for one.
-  const { error, data } = await fetchCustomerPhoneDetailApi({ vorId }, { isShowToast: 'none', timeout: 3000 })
+export async function phoneOnFile(
+  vorId: VorId,
+  known: string,
+  timeout?: number,
+): Promise<CustomerPhone | undefined> {
+  const { error, data } = await fetchCustomerPhoneDetailApi({ vorId }, { isShowToast: 'none', timeout })
   if (error || !data) return undefined
   const { cusPhone, internationalAreaCode } = data
   const { tel_1, tel_2, tel_3 } = splitHiddenPhone(cusPhone)

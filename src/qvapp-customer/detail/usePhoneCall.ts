@@ -101,7 +101,8 @@ export function usePhoneCall() {
   /** A colleague may have corrected the number since the page was loaded. */
   async function renewPhone({ phone, internationalAreaCode }: CustomerPhoneInfo) {
     const context = bindPhoneCallContext
-    const onFile = await phoneOnFile(detail.vorId, phone)
+    // A call needs no data connection, so it never waits long for one.
+    const onFile = await phoneOnFile(detail.vorId, phone, 3000)
     if (!onFile || !dialog.visible || context !== bindPhoneCallContext) return
     const area = onFile.internationalAreaCode || internationalAreaCode
     const info = resolveCustomerPhoneInfo({ ...onFile, internationalAreaCode: area })
