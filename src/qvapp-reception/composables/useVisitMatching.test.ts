@@ -69,13 +69,17 @@ it('drops the report of a natural visit', async () => {
 })
 
 it.each([
-  [{ status: 0 }, undefined],
-  [{ status: 2 }, undefined],
-  [{ status: 3 }, '1'],
-  [{ status: null, oppId: '9' }, '1'],
-])('stops a chosen customer only at an open visit: %j', async (record, reVisit) => {
+  ['sddj', { status: 0 }, []],
+  ['sddj', { status: 2 }, []],
+  ['sddj', { status: 3 }, ['1']],
+  ['sddj', { status: null, oppId: '9' }, ['1']],
+  // The pending visit that is edited is no repeat of itself.
+  ['zzdj', { status: 0 }, [undefined]],
+  ['zzdj', { status: 2 }, []],
+  ['zzdj', { status: null, oppId: '9' }, ['1']],
+])('stops a chosen customer only at another open visit: %s %j', async (pageSource, record, forms) => {
   answerWith({ '/v1/phone': record })
   const { createVisit, notice } = useVisitMatching()
-  await createVisit({ repPhones: ['13900000001'] }, { pageSource: 'sddj' })
-  expect([notice.visible, opened()[0]?.reVisit]).toEqual([!reVisit, reVisit])
+  await createVisit({ repPhones: ['13900000001'] }, { pageSource })
+  expect([notice.visible, opened().map(({ reVisit }) => reVisit)]).toEqual([!forms.length, forms])
 })

@@ -58,7 +58,8 @@ export function useVisitMatching() {
     const reports = fetchAgentReports(phone)
     const found = await findPhoneRecord(phone, row.repId)
     if (!isHere()) return
-    const isItself = editsPendingVisit(pageSource) && Number(found?.status) === VisitStatus.pending
+    // The status of a known customer who has never come is null.
+    const isItself = editsPendingVisit(pageSource) && String(found?.status) === String(VisitStatus.pending)
     const record = isItself ? undefined : found
     if (record && isOpenVisit(record.status)) return showNotice(record)
     const url = formUrl({
