@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { mountSetup } from '@/qv-base/testing/mount'
 import { type SearchTab, useCustomerSearch } from './useCustomerSearch'
 
-const customers: Record<string, string[]> = { 跟进中: ['林晓'], 公客池: ['周宁', '林小雨'] }
+const customers: Record<string, string[]> = { 跟进中: ['林晓'], 公客池: ['周宁', '林小雨'], 垃圾箱: [] }
 const namesLike = (text: string, keyword: string) => customers[text].filter(name => name.includes(keyword))
 const answer = <T>(data: T) => Promise.resolve({ code: '0', msg: '', data })
 const tabs = Object.keys(customers).map((text): SearchTab => ({
@@ -14,7 +14,7 @@ const tabs = Object.keys(customers).map((text): SearchTab => ({
     answer({ data: namesLike(text, keyword!).map(name => ({ oppId: name, name })) }),
 }))
 
-it('opens the first tab with hits, and stays where the user taps', async () => {
+it('opens the first tab with hits, stays where the user taps, and follows a moved customer', async () => {
   const { result: search } = mountSetup(() =>
     useCustomerSearch({
       variant: 'manager',
@@ -41,4 +41,10 @@ it('opens the first tab with hits, and stays where the user taps', async () => {
   search.changeTab('公客池')
   await expect.poll(() => search.list.record.isCompleted).toBe(true)
   expect(shown()).toEqual(['公客池'])
+
+  search.keyword.value = '林'
+  await search.search()
+  customers.垃圾箱.push(customers.公客池.pop()!)
+  await search.refresh('垃圾箱')
+  expect(shown()).toEqual(['垃圾箱', '林小雨'])
 })

@@ -60,8 +60,8 @@ export function useCustomerSearch(config: SearchConfig) {
   const { begin } = useLatest()
 
   let counted: Promise<unknown> | undefined
-  /** A new search looks under the other tabs too, unlike a tap on a tab. */
-  let isNewSearch = false
+  /** Where to look if the open tab has no results: a new search looks under all tabs, a tap on a tab under none. */
+  let otherTabs: SearchTab[] = []
 
   async function loadCounts() {
     const isLatest = begin()
@@ -74,13 +74,13 @@ export function useCustomerSearch(config: SearchConfig) {
     async query => {
       const { id, request } = tab.value
       if (!query.keyword) return { code: '0', msg: '', data: null }
-      const looksElsewhere = isNewSearch
-      isNewSearch = false
+      const others = otherTabs
+      otherTabs = []
       const response = await request(query)
       state.hasAnswered = true
-      if (!looksElsewhere || !isOk(response.code) || response.data?.data?.length) return response
+      if (!others.length || !isOk(response.code) || response.data?.data?.length) return response
       await counted
-      const found = config.tabs().find(({ countKey }) => Number(counts.value[countKey]) > 0)
+      const found = others.find(({ countKey }) => Number(counts.value[countKey]) > 0)
       if (!found || tab.value.id !== id || state.searched !== query.keyword) return response
       state.activeTabId = String(found.id)
       return found.request(query)
@@ -106,7 +106,7 @@ export function useCustomerSearch(config: SearchConfig) {
   async function search() {
     const text = keyword.value.trim()
     if (!text) return config.keepsOnBlank ? undefined : void (keyword.value = '')
-    isNewSearch = true
+    otherTabs = config.tabs()
     await load(text)
   }
 
@@ -118,10 +118,10 @@ export function useCustomerSearch(config: SearchConfig) {
     tab,
     list,
     search,
-    /** Searches again for the keyword of the results on screen; `isNew`: as if the user had searched. */
-    async refresh(isNew = false) {
+    /** Searches again for the keyword of the results on screen. If none are left, the tab `nextTab` opens. */
+    async refresh(nextTab?: SearchTab['id']) {
       if (!state.searched) return
-      isNewSearch = isNew
+      otherTabs = config.tabs().filter(({ id }) => id === nextTab)
       counted = loadCounts()
       await Promise.all([counted, list.record.rebuild()])
     },
@@ -131,7 +131,7 @@ export function useCustomerSearch(config: SearchConfig) {
     },
     changeTab(tabId: string | number) {
       state.activeTabId = String(tabId)
-      isNewSearch = false
+      otherTabs = []
       const text = keyword.value.trim()
       if (text) void load(text)
       else clear()

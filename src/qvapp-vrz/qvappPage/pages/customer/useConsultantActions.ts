@@ -26,9 +26,10 @@ export function useConsultantActions(search: CustomerSearchState, host?: HostLis
     host?.onChange(result)
     if (!search.state.show) return
     const refresh = listRefresh(shownKind())[result.action]
-    const isUnderAnotherTab = result.action === 'snatch' || !!result.data.isConverted
-    if (refresh === 'card' && !isUnderAnotherTab) void search.list.renewCard(result.data)
-    else if (refresh || isUnderAnotherTab || result.action === 'guest') void search.refresh(isUnderAnotherTab)
+    // The customer now stands under 客户.
+    if (result.action === 'snatch' || result.data.isConverted) void search.refresh(2)
+    else if (refresh === 'card') void search.list.renewCard(result.data)
+    else if (refresh || result.action === 'guest') void search.refresh()
   }
   useEvent('clienteleEditJump', change => {
     if (change.editType === 'edit' && search.state.show) void search.list.renewCard(change)
