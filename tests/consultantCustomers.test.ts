@@ -21,7 +21,7 @@ const refuseOnce = (path: string) =>
 let made = 0
 /** A second try must not meet the customers of the first one. */
 const newCustomer = (): [name: string, number: string] => [
-  `司空${'甲乙丙丁戊己庚辛壬癸'[made]}`,
+  `司空${'甲乙丙丁戊己庚辛壬癸子丑寅卯辰巳午未申酉戌亥'[made]}`,
   String(13522290001 + made++),
 ]
 
