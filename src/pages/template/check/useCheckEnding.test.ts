@@ -1,6 +1,12 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
+import { inject } from 'vue'
+import { makeChannel, type Channel } from '@/platform/pages/channel'
+import { pageKey } from '@/platform/pages/hooks'
+import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mountSetup } from '@/qv-base/testing/mount'
+import { useTemplateActions } from '../editor/useTemplateActions'
+import { useTemplateEditor } from '../editor/useTemplateEditor'
 import { useTemplateCentre } from '../useTemplateCentre'
 import { useCheckEnding } from './useCheckEnding'
 import { useEffectCheck } from './useEffectCheck'
@@ -10,8 +16,9 @@ const api = '/template-center/api/template'
 const stored = { templateName: '预算', content: '', llm: '总结客户的预算' }
 
 /** A new template that has yet to be checked or published. */
-function openCheck() {
+function openCheck(opener?: Channel) {
   const { result, unmount } = mountSetup(() => {
+    inject(pageKey)!.opener = opener
     const run = useValidateRun()
     const check = useEffectCheck(run)
     return { check, ...useCheckEnding(check, run) }
@@ -82,4 +89,46 @@ it('lists a template whose page was left before it was published', async () => {
   customTemplateList.push({ id: '8', templateName: '预算' })
   answer()
   await vi.waitFor(() => expect(centre.lists.data?.customTemplateList).toMatchObject([{ id: '8' }]))
+})
+
+it.each([
+  ['check', '/effect/validate/task/create', 1],
+  ['publication', '/custom/publish', 0],
+])('tells the editor how a %s ended whose page was left', async (way, path, status) => {
+  let draftStatus = 0
+  let answer: undefined | (() => void)
+  const backend = useBackend({
+    [`GET ${api}/custom/detail`]: () => ({
+      data: { ...stored, sceneCode: 'customer-summary', draftStatus },
+    }),
+    [`POST ${api}${path}`]() {
+      draftStatus = 2
+      return new Promise(done => (answer = () => done({ data: { taskId: '1', runId: '2' } })))
+    },
+    [`POST ${api}/effect/validate/task/terminate`]: () => ((draftStatus = 1), {}),
+  })
+  let opener: undefined | Channel
+  const openPage = async (_: string, { on }: any) => (([, opener] = makeChannel(on)), { ok: true })
+  onTestFinished(standIn('pages', { openPage } as never))
+  onTestFinished(backend.end)
+  const { result: editor } = mountSetup(() => {
+    const editor = useTemplateEditor(() => {})
+    return { ...editor, ...useTemplateActions(editor, () => {}) }
+  })
+  editor.initPageMode({ id: '7' })
+  await vi.waitFor(() => expect(editor.template.status).toBe('ready'))
+  editor.templateForm.content = '客户的预算'
+  await editor.handleNextStepRequest(editor.syncDraftStatus)
+
+  const { check, publishTemplate, unmount } = openCheck(opener)
+  check.cachedDraft!.savePayload.templateId = '7'
+  check.selectedVerifyUser = { id: '101' } as never
+  void (way === 'check' ? check.startValidate() : publishTemplate())
+  await vi.waitFor(() => expect(answer).toBeTruthy())
+  unmount()
+  await vi.waitFor(() => expect(editor.currentDraftStatus.value).toBe(2))
+  if (way === 'publication') draftStatus = 0
+  answer!()
+  await vi.waitFor(() => expect(editor.currentDraftStatus.value).toBe(status))
+  expect(editor.isDirty()).toBe(false)
 })

@@ -9,7 +9,7 @@ import { goBackOrHome, useIsOnTop } from '@/composables/goBackOrHome'
 import { pageDone, useSave } from '@/composables/useSave'
 import { ask, showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
-import { onPageUnload, pageStack } from '@/platform/pages'
+import { onPageUnload, pageStack, usePage } from '@/platform/pages'
 import { createdOnce } from '@/qv-base/http/createdOnce'
 import { analyticsEvents } from '@/utils/qt-analytics'
 import { removeEffectCheckDraft } from '../utils/effectCheckDraft'
@@ -26,8 +26,13 @@ const creationEvents: Record<string, string | undefined> = {
 export function useCheckEnding(check: EffectCheck, run: ValidateRun) {
   const { pageParams } = check
   const isOnTop = useIsOnTop()
+  const { opener } = usePage()
   let shouldInterruptOnUnload = true
-  onPageUnload(() => void (shouldInterruptOnUnload && run.interruptCurrentTask({ silent: true })))
+  onPageUnload(async () => {
+    if (!shouldInterruptOnUnload) return
+    await run.interruptCurrentTask({ silent: true })
+    opener?.emit('checkEnded')
+  })
 
   // After a publication the editor below is closed too.
   const pagesBack = () => (pageParams.id ? 1 : Math.min(2, Math.max(pageStack().length - 1, 1)))
@@ -50,6 +55,9 @@ export function useCheckEnding(check: EffectCheck, run: ValidateRun) {
     const publishCustom = savePayload.templateId ? publishCustomTemplate : createCustom
     await (isGeneral ? publishGeneralTemplate : publishCustom)(savePayload)
     events.emit('templatesChanged')
+    opener?.emit('draftStored', savePayload.templateId)
+    // The user has gone back to the editor meanwhile.
+    if (!isOnTop()) opener?.emit('checkEnded')
 
     const usage = analyticsEvents.TemplateCenter
     usage[isGeneral ? 'templatePageGeneralTemplateEditSave' : 'templatePageCustomTemplateSave'](

@@ -170,7 +170,10 @@ export function useEffectCheck(run: ValidateRun) {
       opener?.emit('draftStored', templateId || payload.templateId)
       if (!taskId || !runId) throw new Error('效果验证任务缺少任务标识')
       // The page was left meanwhile; a check left running would block the next one.
-      if (!isOpen()) return void (await terminateValidateTask({ taskId, runId }, { isShowToast: 'none' }))
+      if (!isOpen()) {
+        await terminateValidateTask({ taskId, runId }, { isShowToast: 'none' })
+        return opener?.emit('checkEnded')
+      }
       analyticsEvents.TemplateCenter.templatePageEffectPreview(draft.savePayload.templateName.trim())
       hasCreatedValidateTask.value = true
       if (templateId) keepDraft(withId(draft, templateId))

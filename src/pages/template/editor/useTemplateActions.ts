@@ -10,6 +10,7 @@ import {
 } from '@/api/template-api'
 import { TemplateDraftStatus, type TemplateDetail } from '@/api/template-records'
 import { goBackOrHome, useIsOnTop } from '@/composables/goBackOrHome'
+import { useLatest } from '@/composables/useLatest'
 import { useSubmit } from '@/composables/useSubmit'
 import { ask, showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
@@ -38,7 +39,9 @@ export function useTemplateActions(editor: TemplateEditor, applyPrompt: (text: s
 
   /** A photo's title replaces this name, but none that was typed. */
   let replaceableName = newTemplateName
+  const photos = useLatest()
   const { submit: handleUploadPhoto, busy: photoUploading } = useSubmit(async () => {
+    const isOpen = photos.begin()
     const [photo] = await choosePictures({ count: 1, size: 'compressed' }).catch(() => [])
     if (!photo) return showToast('选择图片失败')
     await withOverlay('处理中', '选择图片失败', async () => {
@@ -46,9 +49,12 @@ export function useTemplateActions(editor: TemplateEditor, applyPrompt: (text: s
       const url = (await uploadFiled(upload).catch(failWith('图片上传失败'))).data?.url
       if (!url) throw new Error('获取图片地址失败')
       const { data } = await describePhoto(url).catch(failWith('图片解析失败'))
-      if (data?.title && ['', replaceableName].includes(templateForm.templateName.trim()))
+      // The next editor shares the list of data sources.
+      if (!isOpen()) return
+      if (!data?.title && !data?.context) throw new Error('图片解析失败')
+      if (data.title && ['', replaceableName].includes(templateForm.templateName.trim()))
         templateForm.templateName = replaceableName = data.title.trim()
-      if (!data?.context) return
+      if (!data.context) return
       const { cleanLlm, dataSourceList } = parsePromptTags(data.context)
       // Sources with a token came with the former prompt. Those of the scene and of the user stay.
       const others = getEditorDataSources(editorId).filter(({ token }) => !token)
@@ -74,11 +80,13 @@ export function useTemplateActions(editor: TemplateEditor, applyPrompt: (text: s
     await leave()
   }
 
+  const refreshes = useLatest()
   /** Returns the effective detail; undefined when the request failed. */
   async function refreshCurrentDraftStatus() {
+    const isLatest = refreshes.begin()
     try {
       const detail = await fetchTemplateDetail(pageParams.id, pageParams.isCustom)
-      currentDraftStatus.value = Number(detail.draftStatus) || 0
+      if (isLatest()) currentDraftStatus.value = Number(detail.draftStatus) || 0
       return await resolveTemplateDetailData(detail)
     } catch (error) {
       reportError('refreshing the draft status', error)
@@ -114,9 +122,9 @@ export function useTemplateActions(editor: TemplateEditor, applyPrompt: (text: s
     handleConfirmReset,
     confirmDeleteTemplate,
     handleConfirmDraftDelete,
-    /** For the return from the effect check, which may have made a draft. */
+    /** For the end of an effect check, which may have made, changed or published a draft. */
     async syncDraftStatus() {
-      latest = await refreshCurrentDraftStatus()
+      if (pageParams.id) latest = await refreshCurrentDraftStatus()
     },
   }
 }

@@ -65,3 +65,26 @@ it("adds a photo's sources to those of the scene, in place of an earlier photo's
   }
   expect(getEditorDataSources(editorId).map(({ sourceName }) => sourceName)).toEqual(['转写', '价格'])
 })
+
+it('drops the answer to a photo whose editor was left', async () => {
+  onTestFinished(standIn('media', { choosePictures: async () => [{ path: '/photo.jpg' }] as any }))
+  onTestFinished(
+    standIn('http', { upload: async () => ({ data: { code: '0', data: { url: 'u' } } }) as any }),
+  )
+  let answer: undefined | (() => void)
+  backend.answers['GET /template-center/photo/describe'] = () =>
+    new Promise(done => (answer = () => done({ data: { context: '整理接待\n[[tq:3:1|户型]]' } })))
+  const { result, unmount } = mountSetup(() =>
+    useTemplateActions(
+      useTemplateEditor(() => {}),
+      () => {},
+    ),
+  )
+  const described = result.handleUploadPhoto()
+  await vi.waitFor(() => expect(answer).toBeTruthy())
+  unmount()
+  setEditorDataSources(editorId, [{ sourceCode: 'transcript', sourceName: '转写' }])
+  answer!()
+  await described
+  expect(getEditorDataSources(editorId).map(({ sourceName }) => sourceName)).toEqual(['转写'])
+})

@@ -113,7 +113,7 @@ export function useTemplateEditor(applyPrompt: (text: string) => void) {
     await syncPresetDataSourceByScene(sceneCode)
   }
 
-  async function handleNextStepRequest() {
+  async function handleNextStepRequest(checkEnded: () => void) {
     const { id, isCustom, pageMode } = pageParams
     if (!templateForm.llm.trim()) return showToast('请输入提示词')
     if (!templateForm.templateName.trim()) return showToast('请输入模板名称')
@@ -125,7 +125,7 @@ export function useTemplateEditor(applyPrompt: (text: string) => void) {
       pageParams.level1Type.trim()
     const form = { ...templateForm, level1Type, sceneName: sceneName.value }
     const handedText = formText()
-    /** The check has stored the form as a draft on the server. */
+    /** The check has stored the form on the server, as a draft or published. */
     function draftStored(templateId: string) {
       createdId = templateId
       savedText = handedText
@@ -137,7 +137,7 @@ export function useTemplateEditor(applyPrompt: (text: string) => void) {
       })
       await openPage(
         pageUrl('/pages/template/effect-check', { isCustom: isCustom || '', mode: id ? null : pageMode }),
-        { on: { draftStored } },
+        { on: { draftStored, checkEnded } },
       )
     } catch (thrown) {
       showToast(failureText(thrown, '进入效果验证失败'))
