@@ -1,8 +1,11 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
+import { takesBack } from '@/platform/pages/stack'
 import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mount, typeInto } from '@/qv-base/testing/mount'
 import EditTemplate from './edit.page.vue'
+import IntentLevels from './intent-level-config.page.vue'
+import { saveIntentLevelConfigInput } from './utils/intentLevelConfig'
 
 it('shows the default text when the template was restored without an answer', async () => {
   let templateName = '自己的摘要'
@@ -47,4 +50,18 @@ it('takes the name from a photo, unless one was typed', async () => {
     names.push(name.value)
   }
   expect(names).toEqual(['合同摘要', '报价摘要', '我的摘要'])
+})
+
+it('leaves unchanged intent levels without a question, though some show only after the limits', async () => {
+  const backend = useBackend({
+    'GET /template-center/api/template/customer-intent/level/count/limit': { data: { maxCount: 7 } },
+  })
+  onTestFinished(backend.end)
+  const intentLevelConfigs = ['A', 'B', 'F'].map(level => ({ level, enabled: true }))
+  saveIntentLevelConfigInput({ templateId: '1', readonly: false, intentLevelConfigs })
+  const { page, root } = mount(IntentLevels)
+  await vi.waitFor(() => expect(root.querySelectorAll('[aria-checked="true"]')).toHaveLength(3))
+  expect(takesBack(page)).toBe(false)
+  root.querySelector<HTMLElement>('[role="switch"]')!.click()
+  expect(takesBack(page)).toBe(true)
 })
