@@ -6,7 +6,7 @@ import {
   normalizeDataSourceList,
   resolveSourceOptionId,
 } from './promptSources'
-import { buildSubmitPrompt, parsePromptTags } from './promptTags'
+import { buildSubmitPrompt, parsePromptTags, readStoredPrompt } from './promptTags'
 
 const manual = '[[tq:3:51|户型手册]]'
 const project = '[[tq:1:|项目]]'
@@ -28,6 +28,12 @@ describe('prompt tags', () => {
     const sent = buildSubmitPrompt('总结', list)
     expect(parsePromptTags(sent)).toEqual({ cleanLlm: '总结', dataSourceList: list })
     expect(buildSubmitPrompt(sent, list)).toBe(sent)
+  })
+
+  it('keeps the tag of a stored source that names its document only in its configuration', () => {
+    const stored = { sourceCode: 'knowledge-base', sourceName: '户型手册', sourceConfig: { refId: 51 } }
+    const { text, sources } = readStoredPrompt(`总结\n${manual}`, [{ ...stored, sourceName: '价格' }, stored])
+    expect(buildSubmitPrompt(text, normalizeDataSourceList(sources))).toBe(`总结\n${manual}`)
   })
 })
 

@@ -32,8 +32,15 @@ export function parsePromptTags(prompt?: string | null) {
 
 /** The text of a stored prompt and its sources: the stored list, or else its tags. */
 export function readStoredPrompt(llm?: string | null, stored?: unknown[] | null) {
-  const { cleanLlm, dataSourceList } = parsePromptTags(llm)
-  return { text: cleanLlm, sources: listOf(stored).length ? normalizeDataSourceList(stored) : dataSourceList }
+  const { cleanLlm, dataSourceList: tagged } = parsePromptTags(llm)
+  if (!listOf(stored).length) return { text: cleanLlm, sources: tagged }
+  const sources = normalizeDataSourceList(stored)
+  // Without its token, the next save would drop the source's tag.
+  for (const source of sources)
+    source.token ??= tagged.find(
+      ({ refId, name }) => refId && refId === source.refId && name === source.name,
+    )?.token
+  return { text: cleanLlm, sources }
 }
 
 /** Tags that the text already ends with, as after a paste, are written once. */
