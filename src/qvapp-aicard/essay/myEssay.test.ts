@@ -1,6 +1,6 @@
 import { nextTick } from 'vue'
 import { expect, it, onTestFinished, vi } from 'vitest'
-import { hidePage, showPage } from '@/platform/pages/stack'
+import { hidePage, showPage, takesBack } from '@/platform/pages/stack'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mount, typeInto } from '@/qv-base/testing/mount'
 import { commitEssays, submitEssayStudy } from './api/essay'
@@ -122,4 +122,15 @@ it('shows as learned an essay whose page was left before the reading was stored'
   studyStatus = 1
   await submitEssayStudy({ essayId: '1', fileId: '2', duration: 9 })
   await vi.waitFor(() => expect(root.textContent).toContain('已学'))
+})
+
+it("closes an open filter menu with the phone's back key", async () => {
+  const backend = useBackend()
+  onTestFinished(backend.end)
+  const { page, root, tap } = mount(MyEssay)
+  await tap('全部状态')
+  expect(takesBack(page)).toBe(true)
+  await nextTick()
+  expect(root.querySelector('[role="listbox"]')).toBeNull()
+  expect(takesBack(page)).toBe(false)
 })
