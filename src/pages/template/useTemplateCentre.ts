@@ -1,4 +1,4 @@
-import { computed, reactive, ref } from 'vue'
+import { computed, reactive, ref, watch } from 'vue'
 import { deleteTemplate, fetchTemplateList, type SummaryTemplate } from '@/api/template-api'
 import { TemplateDraftStatus } from '@/api/template-records'
 import { goBackOrHome } from '@/composables/goBackOrHome'
@@ -70,6 +70,7 @@ export function useTemplateCentre() {
     if (isValidating && !lists.isRefused) poll.start()
     else poll.stop()
   }
+  watch(() => lists.data, syncTemplateStatusPolling)
 
   async function fetchTemplates({ silentError = false } = {}): Promise<void> {
     isSilent = silentError
