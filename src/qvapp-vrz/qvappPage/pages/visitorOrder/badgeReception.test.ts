@@ -74,6 +74,16 @@ it.each([
   expect([sent('/batch-complete').length, sent('/sale/reception').length]).toEqual([completed, confirmed])
 })
 
+it('ends only the other receptions when a running visit gets a recording of its own', async () => {
+  const answers = { '/v3/visit': { data: [nextVisit, visit] } }
+  const { sent, device, reception } = setUp({ sn: 'HB1' }, { recording: true, answers })
+  await finish(reception.openVoice(nextVisit))
+  await finish(reception.switchRecording(1))
+  expect([sent('/batch-complete'), sent('/visit/complete')]).toEqual([[], [{ visitId: visit.visitId }]])
+  expect([vi.mocked(badge.stopRecording).mock.calls.length, device.recording]).toEqual([1, true])
+  expect(sent('/bindRecord')).toMatchObject([{ receptionId: nextVisit.visitId }])
+})
+
 it.each([
   ['is stopped when the server refuses', '400', {}, false],
   ['goes on when the answer was lost', '-88', {}, true],

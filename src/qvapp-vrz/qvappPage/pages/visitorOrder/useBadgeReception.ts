@@ -164,16 +164,25 @@ export function useBadgeReception(host: Host) {
     host.reload()
   }
 
+  async function endOtherReceptions() {
+    const running = await runningVisits(50)
+    const others = running.filter(visit => !sameId(visit.visitId, current.visitId))
+    // The batch would also end the visit that is to be recorded.
+    return others.length < running.length
+      ? Promise.all(others.map(({ visitId }) => customerCenterApi.visitComplete({ visitId })))
+      : customerCenterApi.visitBatchComplete()
+  }
+
   /** Returns whether the badge has begun a new recording. */
   async function restartRecording() {
-    if (!(await customerCenterApi.visitBatchComplete().catch(() => undefined))) return false
+    if (!(await endOtherReceptions().catch(() => undefined))) return false
     const stopped = await stopBadge()
     const result = stopped.code === '200' ? await sdk.minxinStartRecord() : stopped
     if (result.code !== '200') await say(result.msg)
     return result.code === '200'
   }
 
-  /** 1 ends the running receptions and records anew, 2 does nothing, 3 leaves the badge as it is. */
+  /** 1 ends the other receptions and records anew, 2 does nothing, 3 leaves the badge as it is. */
   async function switchRecording(type: number) {
     popups.choice = false
     if (type === 2) return
