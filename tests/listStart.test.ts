@@ -1,5 +1,5 @@
 /** After a new filter, tab or keyword a list starts at its top. */
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { afterAll, beforeAll, expect, it, onTestFinished } from 'vitest'
 import { openPhone, type Phone } from './phone'
 
 let phone: Phone
@@ -28,4 +28,15 @@ it.each([
   await narrow()
   await answered
   await expect.poll(scroll).toBe(0)
+})
+
+it('shows the newest sign-ins at the desk after a refresh from further down', async () => {
+  const desk = await openPhone({ as: 'reception' })
+  onTestFinished(desk.close)
+  await desk.visit('/qvapp-reception/receptionPages/visitorRegister/auto')
+  const area = desk.top.locator('.page-scroller')
+  await expect.poll(() => area.evaluate(box => ((box.scrollTop = 700), box.scrollTop))).toBe(700)
+  await desk.top.getByRole('button', { name: '刷新' }).tap()
+  // The rows are back, and the list has not gone to its end with them.
+  await expect.poll(() => area.evaluate(box => box.scrollHeight > 1400 && box.scrollTop < 400)).toBe(true)
 })
