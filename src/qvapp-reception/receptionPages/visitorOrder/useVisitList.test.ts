@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { takesBack } from '@/platform/pages/stack'
 import { mountSetup } from '@/qv-base/testing/mount'
 import { answerWith } from '@/qvapp-vrz/testing/answerWith'
 import { useVisitList } from './useVisitList'
@@ -13,7 +14,8 @@ it('shows a visitor who is searched for, whatever their state, until the desk ch
       data: visits.filter(one => one.name.includes(name) && status.includes(String(one.status))),
     }),
   })
-  const { visitor, tabId, search, ...list } = mountSetup(useVisitList).result
+  const { page, result } = mountSetup(useVisitList)
+  const { visitor, tabId, search, ...list } = result
   const shown = () => [tabId.value, visitor.list.map(one => one.visitId).join()]
   list.startSearch()
   list.chooseSearchKey('name')
@@ -31,4 +33,5 @@ it('shows a visitor who is searched for, whatever their state, until the desk ch
   list.tabHandle()
   await expect.poll(() => visitor.isCompleted).toBe(true)
   expect(shown()).toEqual(['0', ''])
+  expect([takesBack(page), search.active, takesBack(page)]).toEqual([true, false, false])
 })

@@ -1,5 +1,6 @@
 import { computed, onScopeDispose, reactive, ref, watch } from 'vue'
 import { useLoad } from '@/composables/useLoad'
+import { onSystemBack } from '@/platform/pages'
 import { visitApi } from '@/qvapp-vrz/util/api/visit'
 import type { VisitListItem } from '@/qvapp-vrz/util/api/visitRecords'
 import { visitStatusTag } from '@/qvapp-vrz/util/visitStatus'
@@ -82,6 +83,17 @@ export function useVisitList() {
     { flush: 'sync' },
   )
 
+  function cancelSearch() {
+    Object.assign(search, { text: '', active: false, showsCounts: false })
+    tabId.value = tabBeforeSearch
+    void visitor.reset()
+  }
+  onSystemBack(() => {
+    if (!search.active) return
+    cancelSearch()
+    return true
+  })
+
   const load = (rows: () => Promise<boolean>) =>
     showsResults.value && Promise.all([rows(), search.active && counts.refresh()])
 
@@ -104,14 +116,10 @@ export function useVisitList() {
     startSearch() {
       tabBeforeSearch = tabId.value
       tabId.value = '0'
-      Object.assign(search, { active: true, key: 'phone', showsCounts: true })
+      Object.assign(search, { active: true, key: 'phone' })
     },
     chooseSearchKey: (key: string) => void Object.assign(search, { text: '', key }),
-    cancelSearch() {
-      Object.assign(search, { text: '', active: false, showsCounts: false })
-      tabId.value = tabBeforeSearch
-      void visitor.reset()
-    },
+    cancelSearch,
     refresh: () => load(visitor.refresh),
     /** Keeps the loaded rows and their place. */
     rebuild: () => load(visitor.rebuild),
