@@ -5,14 +5,14 @@ import { mount, typeInto } from '@/qv-base/testing/mount'
 import SelectConsultantPopup from './SelectConsultantPopup.vue'
 
 it.each([
-  ['hands over a consultant who may receive', false, 1],
-  ['hands over nobody once it has been closed', true, 0],
-])('%s', async (_, isClosed, choices) => {
+  ['hands over a consultant who may receive', false, ['7']],
+  ['hands over nobody once it has been closed', true, []],
+])('%s', async (_, isClosed, chosen) => {
   let checked: (() => void) | undefined
   const backend = useBackend({
     'POST /vazaviv-crm/crm/sign/v1/tile-visit-sales': { data: { enableSales: [{ saleId: '7' }] } },
     'POST /vazaviv-crm/crm/sign/v2/visit/check-sale-valid': () =>
-      new Promise(done => (checked = () => done({ data: { enableReceive: true } }))),
+      new Promise(done => (checked = () => done({ data: { enableReceive: true, saleId: null } }))),
   })
   onTestFinished(backend.end)
   const ask = vi.fn(async () => false)
@@ -25,7 +25,7 @@ it.each([
   if (isClosed) await tap('关闭')
   checked!()
   await new Promise(done => setTimeout(done, 20))
-  await vi.waitFor(() => expect(onConfirm).toHaveBeenCalledTimes(choices))
+  await expect.poll(() => onConfirm.mock.calls.map(([{ saleId }]) => saleId)).toEqual(chosen)
   expect(ask).not.toHaveBeenCalled()
 })
 

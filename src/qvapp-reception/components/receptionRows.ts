@@ -1,9 +1,10 @@
 import type { Fact } from '@/qvapp-vrz/components/visit/VisitFactRows.vue'
 import type { VisitDetail } from '@/qvapp-vrz/util/api/visitRecords'
 import { customerPhoneText } from '@/utils/customerText'
+import { type DateValue, formatDate } from '@/utils/date'
 
 /** A server time without its seconds. */
-export const toMinute = (time?: string | null) => time?.slice(0, 16)
+export const toMinute = (time: DateValue) => formatDate(time, 'YYYY-MM-DD HH:mm')
 
 /** The rows of the reception card; only the detail view keeps those without a value. */
 export function computedFields(

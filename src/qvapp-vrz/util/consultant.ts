@@ -1,4 +1,5 @@
 import { listOf } from '@/qv-base/http/dataOf'
+import { formatDate } from '@/utils/date'
 import type { TeamMember } from './api/records'
 
 interface Team<Member> {
@@ -37,4 +38,4 @@ export const saleTypeNames: Record<string, string | undefined> = {
 }
 
 export const signText = ({ signStatus, signTime }: { signStatus?: boolean; signTime?: string }) =>
-  signStatus ? `已签到 ${signTime?.split(' ')[1] ?? ''}`.trim() : '未签到'
+  signStatus ? `已签到 ${formatDate(signTime, 'HH:mm:ss')}`.trim() : '未签到'

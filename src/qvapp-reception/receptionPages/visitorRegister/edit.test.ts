@@ -57,6 +57,25 @@ it('shows the visitor’s name as the consultant has just corrected it', async (
   await expect.poll(() => root.textContent).toContain('陈予')
 })
 
+it('shows when the visit was, also by times in ms', async () => {
+  const registerTime = new Date(2026, 2, 5, 9, 30).getTime()
+  const data = {
+    visitId: '5',
+    status: 3,
+    visitFollowCount: 2,
+    registerTime,
+    allotTime: '2026-03-05 09:31:20',
+  }
+  const backend = useBackend({
+    'GET /vazaviv-basic-platform/tag/v1/tag-tree': { data: [] },
+    'GET /vazaviv-crm/crm/visit/v1/detail': { data },
+  })
+  onTestFinished(backend.end)
+  const { root } = mount(EditVisit, {}, '?pageType=detail&phone=13900000001&visitId=5')
+  const shown = () => [...root.querySelectorAll('dd')].map(one => one.textContent)
+  await expect.poll(shown).toEqual(expect.arrayContaining(['2026-03-05 09:30', '2026-03-05 09:31']))
+})
+
 it('shows a record that another desk has submitted, not a form that nobody can save', async () => {
   const detail = 'GET /vazaviv-crm/crm/visit/v1/detail'
   const backend = useBackend({

@@ -23,7 +23,7 @@ export interface VisitConsultant extends Partial<ConsultantRow> {
 
 /** Only such a consultant is shown on the form and gets the visit; for any other the desk has to choose. */
 export const standsForVisit = ({ id, isVerify, saleStatus }: VisitConsultant) =>
-  !!id && !!isVerify && saleStatus === 0
+  !!id && !!isVerify && String(saleStatus) === '0'
 
 export interface ConsultantChoice extends ConsultantRow {
   saleStatus: 0
