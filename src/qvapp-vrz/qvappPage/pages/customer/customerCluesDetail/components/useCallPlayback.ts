@@ -32,6 +32,8 @@ export function useCallPlayback() {
   })
 
   player.on('ended', stopped)
+  // A call or another app may pause it.
+  player.on('pause', stopped)
   player.on('error', error => {
     reportError('call recording', error)
     stopped()
