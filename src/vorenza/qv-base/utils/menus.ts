@@ -27,7 +27,7 @@ const normaliseMenuPaths = (menus: unknown): MenuEntry[] =>
     : []
 
 const isMenuPageRegistered = ({ visible, pagePath }: MenuEntry) =>
-  !!visible && pageRoutes().some(route => `/${route}` === pagePath)
+  !!visible && pageRoutes().some(route => `/${route}` === pagePath.split('?')[0])
 
 /** Downloads the last session's first tab, which a new session most likely opens too. */
 export function fetchFirstTab(): void {
