@@ -3,6 +3,7 @@ import { createApp, h, withDirectives } from 'vue'
 import { ask, loadDialogs, showToast } from './dialogs'
 import { vFailure } from './dialogs/shownFailures'
 import { closeTopLayer } from './layers'
+import { makePage, stack, unloadPage } from './pages/stack'
 
 vi.mock('./dialogs/kit', async actual => ({ ...(await actual<object>()), openToast: vi.fn() }))
 beforeAll(loadDialogs)
@@ -37,6 +38,19 @@ it('takes a system back for a no', async () => {
   await vi.dynamicImportSettled()
   await settled()
   closeTopLayer()
+  expect(await answer).toBe(false)
+})
+
+it('closes a question whose action has failed together with its page', async () => {
+  const page = makePage('/orders', {})
+  stack.push(page)
+  const answer = ask({ title: '确认删除？', onConfirm: () => Promise.reject(new Error('session over')) })
+  await vi.dynamicImportSettled()
+  await settled()
+  button('confirm')!.click()
+  await settled()
+  stack.pop()
+  unloadPage(page)
   expect(await answer).toBe(false)
 })
 

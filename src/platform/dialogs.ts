@@ -2,6 +2,7 @@ import type { ToastOptions } from 'vant'
 import 'vant/es/style/base.css'
 import { isShown } from './dialogs/shownFailures'
 import { reportError } from './log'
+import { stack, topPage } from './pages/stack'
 import { facility, PhoneError } from './phone'
 
 export interface Toast {
@@ -101,20 +102,25 @@ const dialogs = facility('dialogs', {
     const color = options.confirmColor ?? (options.danger && 'var(--bad)')
     let isConfirming = false
     let isUnsure = false
+    const left = new AbortController()
     async function beforeClose(action: string) {
       if (isConfirming) return false
       if (action !== 'confirm') return true
       isConfirming = true
+      const page = topPage()
       try {
         const outcome = await carryOut(onConfirm!)
         isUnsure = outcome === 'unsure'
-        return !!outcome
+        if (outcome) return true
       } catch (error) {
         reportError('confirmed action', error)
-        return false
       } finally {
         isConfirming = false
       }
+      // A session that has ended takes the page away, at once or a little later.
+      if (page && !stack.includes(page)) left.abort()
+      else page?.hooks.unload.push(() => left.abort())
+      return false
     }
     const props = (finish: (isConfirmed: boolean) => void) => ({
       className: 'phone-question',
@@ -127,7 +133,7 @@ const dialogs = facility('dialogs', {
       cancelButtonText: options.cancelText || '取消',
       callback: (action: string) => finish(action === 'confirm' && !isUnsure),
     })
-    return openPopup(Dialog, false, props, options.signal)
+    return openPopup(Dialog, false, props, options.signal ?? left.signal)
   },
   async chooseAction(items: string[], title?: string): Promise<number> {
     const { ActionSheet, openPopup } = await loadDialogs()
