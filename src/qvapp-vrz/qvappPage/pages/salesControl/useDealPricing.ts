@@ -65,7 +65,14 @@ export function useDealPricing() {
     ).catch(error => reportError('stacked discounts', error))
     outstanding--
     if (entry.discountInfos !== asked) return
-    if (listOf(response?.data?.discountInfoList).length) return confirmPrice(entry, response!.data!)
+    // The server may name the discounts by their ids alone.
+    const discountInfoList = listOf(response?.data?.discountInfoList).map(
+      one =>
+        (!one.discountName &&
+          wanted.find(({ discountId }) => String(discountId) === String(one.discountId))) ||
+        one,
+    )
+    if (discountInfoList.length) return confirmPrice(entry, { ...response!.data, discountInfoList })
     entry.discountInfos = priced.get(entry)!
     priced.delete(entry)
     showToast('折上折计算失败，请重试')
