@@ -1,3 +1,4 @@
+import { useEvent } from '@/platform/events'
 import { managerOffers } from '@/qvapp-vrz/components/customerActions/offers'
 import { type RefreshRules, managerRules } from '@/qvapp-vrz/components/customerActions/refreshRules'
 import { useCustomerSearch } from '@/qvapp-vrz/components/customerSearch/useCustomerSearch'
@@ -31,5 +32,6 @@ export function useManagerSearch() {
       return refresh === 'rebuild' ? search.refresh() : search.list.follow(refresh, data)
     },
   })
+  useEvent('clienteleEditJump', change => change.editType === 'edit' && search.list.renewCard(change))
   return { search, actions, loadManagerPermits, mayAddCustomer }
 }
