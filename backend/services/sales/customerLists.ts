@@ -22,6 +22,7 @@ import {
   waitDayOf,
 } from '#backend/records/sales/customerScopes'
 import { type Call, defineService, modulePaged, refuse } from '#backend/server/service'
+import { people } from '#backend/world/people'
 import type { Opportunity } from '#backend/world/sales/opportunities'
 
 type Scope = (call: Call) => Opportunity[]
@@ -45,6 +46,15 @@ const batchScopes = [
 
 const countOf = (call: Call, scope: Scope) =>
   scope(call).filter(one => matchesKeyword(one, call.body?.keyword)).length
+/** A team leader also searches by the consultant's name. */
+const foundByTeam = (call: Call, scope: Scope) =>
+  scope(call).filter(
+    one =>
+      matchesKeyword(one, call.body.keyword) ||
+      people.find(one.customer.consultantId)?.name.includes(call.body.keyword),
+  )
+const teamList = (scope: Scope) => (call: Call) =>
+  customerPage(foundByTeam(call, scope), { ...call.body, keyword: '' })
 const clueCount = (call: Call) => findClues(visibleClues(call), { keyword: call.body?.keyword }).length
 
 const stageCounts = (call: Call) => ({
@@ -90,11 +100,11 @@ export default defineService({
     return withStatus(filterCustomers(scope(call), call.body), call.body).map(one => one.customer.oppId)
   },
 
-  'POST /api/v3/get-team-list': list(teamCustomers),
-  'POST /api/v3/get-team-public-list': list(managedAt(0)),
+  'POST /api/v3/get-team-list': teamList(teamCustomers),
+  'POST /api/v3/get-team-public-list': teamList(managedAt(0)),
   'POST /api/v3/getCountTdjlt': call => ({
-    cusCount: countOf(call, teamCustomers),
-    publicCount: countOf(call, publicCustomers),
+    cusCount: foundByTeam(call, teamCustomers).length,
+    publicCount: foundByTeam(call, publicCustomers).length,
   }),
 
   'GET /vazaviv-crm/crm/field/v1/get-filt-cus-fields': call => filterableFields(call.session.estateId),
