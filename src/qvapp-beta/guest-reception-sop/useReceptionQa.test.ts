@@ -127,3 +127,9 @@ it.each<[string, object, () => unknown, string]>([
   await happen()
   expect(qa.qaList.value[0]).toMatchObject({ reply, isLoading: false, isEnd: true })
 })
+
+it('keeps an answer that the first poll brings, and has it written no second time', async () => {
+  backend.answers[answers] = { data: [{ id, status: 1, reply: '全文' }] }
+  await open(pending)
+  expect(qa.qaList.value[0]).toMatchObject({ reply: '全文', isLoading: false, isEnd: true })
+})

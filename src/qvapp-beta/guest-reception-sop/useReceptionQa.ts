@@ -120,7 +120,7 @@ export function useReceptionQa(aiVoiceId: () => string, connect: (options: SseCo
       reply: item.reply ?? '',
       expanded: false,
       isLoading: Boolean(item.ifDrivingQuestion) || item.status === 0,
-      isEnd: !item.ifDrivingQuestion,
+      isEnd: !item.ifDrivingQuestion && item.status !== 0,
     }))
     loadingIds = list.filter(item => item.status === 0 && !item.ifDrivingQuestion).map(({ id }) => id)
     if (loadingIds.length) poll.start()
