@@ -16,7 +16,7 @@ import {
   submitVorTable,
 } from '../api/table'
 import { reportClick } from '../utils/actions'
-import { withEdit, type FieldEdit, type PankeField } from '../utils/pankeField'
+import { withAnswer, withEdit, type FieldEdit, type PankeField } from '../utils/pankeField'
 import { createSkipQuestion, getFieldValueId } from '../utils/skipQuestion'
 import { encodeField, formProblem, groupFields, type FieldGroup } from './form'
 
@@ -75,7 +75,7 @@ export function useReviewForm(isCentre: boolean, root: () => HTMLElement | undef
   )
   // A field that the service insists on must be reachable, whatever the rules say.
   const showFieldIds = computed(() => [
-    ...skipQuestion.value.exec(fields.value, table.data?.presetFieldList),
+    ...skipQuestion.value.exec(fields.value, table.data?.presetFieldList?.map(withAnswer)),
     ...submitRequiredFieldIds.value,
   ])
 
