@@ -91,3 +91,16 @@ it.each([
   await tap('提交')
   await expect.poll(() => backend.toasts).toEqual([`请填写${title}`])
 })
+
+it('keeps the description when no new one comes', async () => {
+  const description = { fieldId: '5', bizSource: 4, bizValueType: 3, title: '客户白描', value: '看重学区' }
+  const backend = useBackend({
+    'GET /panke/app/panke/table': { data: { status: 1, fieldDataList: [description] } },
+    'POST /panke/app/panke/describe': { data: null },
+  })
+  onTestFinished(backend.end)
+  const { root, tap } = mount(CollectionPage, {}, '?messageId=4')
+  await tap('重新生成')
+  await expect.poll(() => backend.toasts).toEqual(['未能生成，请重试'])
+  expect(root.textContent).toContain('看重学区')
+})

@@ -1,7 +1,9 @@
 import { computed, ref } from 'vue'
 import { useLoad } from '@/composables/useLoad'
 import { useSubmit } from '@/composables/useSubmit'
+import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { isBlank } from '@/utils/looseFields'
 import {
   describeCustomer,
   getBatchVisits,
@@ -69,6 +71,7 @@ export function useCollection() {
       .filter(({ canUpdate }) => canUpdate)
       .map(({ value, title }) => ({ value, title }))
     const { data } = await describeCustomer({ messageId: table.data!.messageId, descList })
+    if (isBlank(data)) return showToast('未能生成，请重试')
     if (description[0]) description[0].value = data
     reportClick('客户白描:重新生成')
   })
