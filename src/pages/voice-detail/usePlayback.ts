@@ -51,7 +51,10 @@ export function usePlayback(player: Readonly<Ref<Player | null>>) {
   let wanted: number | undefined
   detail.onSwitch(() => (wanted = undefined))
   function seekTo(seconds: number) {
-    if (!detail.isAiReceptionType) detail.currentPlayTimeInSeconds = seconds
+    if (!detail.isAiReceptionType) {
+      detail.currentPlayTimeInSeconds = seconds
+      detail.sliderTime = seconds * 1000
+    }
     if (detail.audioInfo.fileId.url) player.value?.seekTo(seconds)
     else wanted = seconds
   }
@@ -85,15 +88,19 @@ export function usePlayback(player: Readonly<Ref<Player | null>>) {
     }
   }
 
+  /** The video begins there too, before the player has reported. */
+  function beginFragment(index: number) {
+    const start = clockTimeOf(detail.fragmentsList, { index, offset: 0 })
+    detail.currentPlayTimeInSeconds = start
+    detail.sliderTime = start * 1000
+  }
+
   function switchFragment(index: number, starts: boolean) {
     const fragment = detail.fragmentsList[index]
     detail.activeAudioIndex = index
     detail.currentAudioFragment = fragment
     Object.assign(detail.audioInfo, { audioId: fragment.fileId.id, fileId: fragment.fileId })
-    const start = clockTimeOf(detail.fragmentsList, { index, offset: 0 })
-    // A new stream begins there too, before the player has reported.
-    detail.currentPlayTimeInSeconds = start
-    detail.sliderTime = start * 1000
+    beginFragment(index)
     player.value?.reset(index)
     if (!isHarmonyOS) player.value?.setSpeed(detail.audioRate)
     if (starts) play()
@@ -146,6 +153,7 @@ export function usePlayback(player: Readonly<Ref<Player | null>>) {
     if (index < 0) return
     detail.activeAudioIndex = index
     detail.currentAudioFragment = detail.fragmentsList[index]
+    beginFragment(index)
     events.emit(voiceDetailEvents.detailChangeAudio, fileId)
   }
 

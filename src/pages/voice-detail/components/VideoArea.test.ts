@@ -53,4 +53,13 @@ it('shows what is chosen of a reception, not the moment that sounded before', as
   await vi.waitFor(() => expect(asked()).toMatchObject({ startTime: '2026-03-01 10:00:10' }))
   await vi.waitFor(() => root.querySelector<HTMLElement>('.sync')!.click())
   expect(asked()).toMatchObject({ startTime: '2026-03-01 10:00:10' })
+
+  // The next piece begins by itself, after a gap.
+  detail.commands.fragmentPlays('1')
+  await vi.waitFor(() => expect(asked()).toMatchObject({ startTime: '2026-03-01 10:20:00' }))
+
+  // In a recording of one file a sentence is tapped.
+  detail.options = { sourceType: '1' }
+  detail.commands.playFrom(65_000)
+  await vi.waitFor(() => expect(asked()).toMatchObject({ startTime: '2026-03-01 10:01:05' }))
 })
