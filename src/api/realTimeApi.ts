@@ -116,7 +116,7 @@ const getFragments = ofVisit<VisitAudioFragment[]>('fragments')
 /** Oldest first; only those whose sound has arrived. */
 export async function getVisitFragments(visitId: string, options?: Options) {
   const answer = await getFragments(visitId, options)
-  return { ...answer, data: listOf(answer.data).filter(({ fileId }) => fileId) }
+  return { ...answer, data: listOf(answer.data).filter(({ fileId }) => fileId?.url) }
 }
 export const getRealTimeFragmentSummary = ofVisit<RealTimeRecordGroup[]>('fragment-summary')
 export const getRealTimeSummary = ofVisit<RealTimeSummary>('summary')

@@ -1,6 +1,7 @@
 import { createApp, ref } from 'vue'
-import { expect, it, vi } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { getVisitFragments, type VisitAudioFragment } from '@/api/realTimeApi'
+import { useBackend } from '@/qv-base/testing/backend'
 import { provideVoiceDetail, type VoiceDetail } from '../context'
 import { usePlayback } from '../usePlayback'
 import { useFragments } from './useFragments'
@@ -34,8 +35,8 @@ const answer = (ids: string) =>
 it('begins at the newest piece, whenever the first ones come, and stays there', async () => {
   const { detail, load } = open()
   const seen = []
-  // The first piece arrives last.
-  for (const ids of ['', '12', '123', '0123']) {
+  // The first piece arrives last, and an answer without any takes nothing back.
+  for (const ids of ['', '12', '123', '0123', '']) {
     answer(ids)
     await load()
     const { activeAudioIndex, currentAudioFragment, audioInfo, audioIds } = detail
@@ -51,8 +52,24 @@ it('begins at the newest piece, whenever the first ones come, and stays there', 
     [1, '2', 90_000, 2],
     [1, '2', 150_000, 3],
     [2, '2', 210_000, 4],
+    [2, '2', 210_000, 4],
   ])
   expect(detail.audioInfo.audioName).toBe('录音20260301100100')
+})
+
+it('takes only pieces that can be played', async () => {
+  const data = [
+    piece('1'),
+    { ...piece('2'), fileId: { id: '2', url: null } },
+    { ...piece('3'), fileId: null },
+  ]
+  const backend = useBackend({ 'GET /vorane-audio/app/real/time/fragments': { data } })
+  onTestFinished(backend.end)
+  const api = await vi.importActual<typeof import('@/api/realTimeApi')>('@/api/realTimeApi')
+  vi.mocked(getVisitFragments).mockImplementationOnce(api.getVisitFragments)
+  const { detail, load } = open()
+  await load()
+  expect(detail.audioIds).toEqual(['1'])
 })
 
 it.each([

@@ -36,6 +36,7 @@ export function useFragments(visitId: () => string) {
   return async function fetchAudioFragment(options?: Pick<HttpRequestOptions, 'isShowToast'>) {
     const isLatest = begin()
     const { data } = await getVisitFragments(visitId(), options)
-    if (isLatest()) apply(data ?? [])
+    // An answer without pieces takes nothing back.
+    if (isLatest() && data?.length) apply(data)
   }
 }
