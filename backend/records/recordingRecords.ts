@@ -80,15 +80,10 @@ export function transcript(
   return {
     language: '普通话',
     talkRatios: talkRatios(recording),
-    texts:
+    texts: (
       recording.messages ??
-      lines.map(({ role, text, beginTime, endTime }) => ({
-        ...speakers[role],
-        text,
-        beginTime,
-        endTime,
-        commentaryNum: world.remarks.countAt(recording.id, beginTime),
-      })),
+      lines.map(({ role, text, beginTime, endTime }) => ({ ...speakers[role], text, beginTime, endTime }))
+    ).map(said => ({ ...said, commentaryNum: world.remarks.countAt(recording.id, said.beginTime) })),
     roleVoiceMap: person ? { [-1]: { userId: person.id, userName: person.name } } : {},
   }
 }

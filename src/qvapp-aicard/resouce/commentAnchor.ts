@@ -1,4 +1,6 @@
 /** What a comment is on: a paragraph of a recording, or the whole of it. */
+import { formatDate } from '@/utils/date'
+import { formatDurationClock } from '@/utils/duration'
 import type { CommentaryThread, NewCommentary } from './commentApi'
 
 /** Without a text it is the whole recording. */
@@ -24,6 +26,10 @@ export const wholeRecording = (audioType?: string): RemarkTarget => ({
   commentaryNum: 0,
   audioType,
 })
+
+/** A chat message has a date, a sentence its place in the recording. */
+export const momentText = (startTime?: number | null, audioType?: string) =>
+  audioType === '6' ? formatDate(startTime) : formatDurationClock(startTime)
 
 /** "好的" is said many times: the moment tells one from the other. */
 export const isSamePlace = (

@@ -102,6 +102,16 @@ it('marks the thread that it was opened on, for two seconds', async () => {
   expect(marked()).toBeUndefined()
 })
 
+it('dates the chat message that a comment is on', async () => {
+  const sent = { ...on('收到了', new Date('2026-03-01 16:07:00').getTime()), audioType: '6' }
+  backend.answers[`GET ${comments}/commentary/text/7`] = {
+    data: { commentaryList: [{ ...sent, commentaryId: 'b', type: 2 }] },
+  }
+  await open(sent)
+  const quotes = [...root.querySelectorAll('.quote')].map(({ textContent }) => textContent)
+  expect(quotes).toEqual(Array(2).fill(expect.stringContaining('2026-03-01 16:07:00')))
+})
+
 it('sends a comment once however often it is tapped, then turns to the whole recording', async () => {
   await open(price)
   await type('报价太早')
