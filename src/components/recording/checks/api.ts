@@ -4,7 +4,7 @@ import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
 /** What the models found in a recording. */
 export interface NlpModelResult {
   /** 1 to 4, see `modelTypeLabels`. */
-  modelCategory: number
+  modelCategory: number | string
   modelId: string
   modelName: string
   modelVersion?: string

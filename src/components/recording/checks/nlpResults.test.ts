@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import type { NlpModelResult } from './api'
 import { checkOf, resultsByCategory } from './nlpResults'
 
-const result = (modelCategory: number, modelId: string, modelVersion = ''): NlpModelResult => ({
+const result = (modelCategory: number | string, modelId: string, modelVersion = ''): NlpModelResult => ({
   modelCategory,
   modelId,
   modelName: `模型${modelId}`,
@@ -11,7 +11,7 @@ const result = (modelCategory: number, modelId: string, modelVersion = ''): NlpM
 })
 
 it('shows categories by number and the models of one in their order', () => {
-  const list = resultsByCategory([result(2, 'b'), result(4, 'c'), result(1, 'z', 'V2'), result(1, 'a')])
+  const list = resultsByCategory([result('2', 'b'), result(4, 'c'), result('1', 'z', 'V2'), result(1, 'a')])
   expect(list.map(({ id, name }) => `${id} ${name}`)).toEqual(['1 销讲模型', '2 需求挖掘', '4 标签模型'])
   expect(list[0].child.map(({ name, child }) => `${name} ${child[0].name}`)).toEqual([
     '模型zV2 组z',

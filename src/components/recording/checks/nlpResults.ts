@@ -23,10 +23,11 @@ export interface ResultCategory {
 export function resultsByCategory(results: readonly NlpModelResult[]): ResultCategory[] {
   const categories = new Map<number, ResultCategory>()
   for (const { modelCategory, modelId, modelName, modelVersion, child } of results) {
-    const { label = '', tint = '' } = modelTypeLabels[modelCategory] ?? {}
-    const known = categories.get(modelCategory) ?? { id: modelCategory, name: label, style: tint, child: [] }
+    const category = Number(modelCategory)
+    const { label = '', tint = '' } = modelTypeLabels[category] ?? {}
+    const known = categories.get(category) ?? { id: category, name: label, style: tint, child: [] }
     known.child.push({ id: modelId, name: `${modelName ?? ''}${modelVersion ?? ''}`, child: child ?? [] })
-    categories.set(modelCategory, known)
+    categories.set(category, known)
   }
   return [...categories.values()].sort((one, other) => one.id - other.id)
 }
