@@ -52,6 +52,16 @@ it.each([
   },
 )
 
+it('reads the state of a recording that comes as a text', () => {
+  const [missing, arrived, syncing, loading] = ['0', '1', '2', '5'].map(syncAudio => {
+    const info = { id: '1', mateAudioId: syncAudio === '1' ? '7' : '0', duration: 62_000, syncAudio }
+    return mount(VirtualItem, { info, tag: 1 }).root
+  })
+  const texts = [missing, arrived, syncing].map(root => root.querySelector('.status')!.textContent)
+  expect(texts).toEqual(['00:01:02', '00:01:02', '同步中'])
+  expect(loading.querySelector('.van-loading')).toBeTruthy()
+})
+
 it('ignores a second reception while the first is still being ignored, and each only once', async () => {
   const done: ((answer: object) => void)[] = []
   const ignore = 'PUT /ai-voice/app/visit/waiting-audio/ignore'
