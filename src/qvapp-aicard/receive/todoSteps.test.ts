@@ -65,6 +65,11 @@ it.each([
   [host, [a], ['order-host 10:00-10:40', 'order-a 10:40-12:00']],
   [host, [a, b], ['order-host 10:00-10:40', 'order-a 10:40-11:20', 'order-b 11:20-12:00']],
   [{ ...host, mateVisitId: '0' }, [a], ['order-a 10:40-12:00']],
+  [
+    host,
+    [a, b].map(one => ({ ...one, preCutStartTime: undefined })),
+    ['order-host 10:00-10:40', 'order-a 10:40-11:20', 'order-b 11:20-12:00'],
+  ],
 ])('slices without a gap %#', (relevanceVisit, sameGroupVisitList, expected) => {
   expect(slices(initDataTidy([{ relevanceVisit, sameGroupVisitList }])[0])).toEqual(expected)
 })

@@ -133,6 +133,7 @@ export const initDataTidy = (items: ReceptionTodo[]) =>
   deepClone(items).map(item => {
     const { relevanceVisit, sameGroupVisitList: visitors } = item
     if (!visitors?.length) return item
+    for (const visitor of visitors) visitor.preCutStartTime ||= visitor.startVisitTime
     visitors.forEach((visitor, at) => {
       visitor.preCutEndTime = visitors[at + 1]
         ? visitors[at + 1].preCutStartTime

@@ -89,8 +89,8 @@ export function useTodoSheet(virtuallyId: () => string, close: () => void) {
   function receptionCorrected({ id, startTime, endTime }: ReceptionTime) {
     const times = { startVisitTime: startTime, endVisitTime: endTime, preCutStartTime: startTime }
     const [start, end] = [startTime, endTime].map(toTimestampMs)
-    const isInside = ({ preCutStartTime }: ReceptionTodoVisit) => {
-      const sliceStart = toTimestampMs(preCutStartTime)
+    const isInside = ({ preCutStartTime, startVisitTime }: ReceptionTodoVisit) => {
+      const sliceStart = toTimestampMs(preCutStartTime || startVisitTime)
       return !sliceStart || (sliceStart >= start && sliceStart < end)
     }
     for (const todo of todoList) {
