@@ -3,6 +3,7 @@ import * as api from '@/api/staff-voice-session-api'
 import { sheetView } from '@/components/recording/voiceSales/sheetViews'
 import { joinForms, type Form } from '@/composables/forms'
 import { ask } from '@/platform/dialogs'
+import { pageStack } from '@/platform/pages'
 import { standIn } from '@/platform/phone'
 import { uploadFileInParts } from '@/qv-base/utils/sliceFile'
 import { userRecord } from './userRecord'
@@ -42,6 +43,7 @@ vi.mock('@/qv-base/utils/store', async original => ({
 vi.mock('@/api/staff-voice-session-api')
 vi.mock('@/qv-base/utils/sliceFile')
 vi.mock('@/platform/dialogs')
+vi.mock('@/platform/pages', async original => ({ ...(await original<object>()), pageStack: vi.fn(() => []) }))
 
 function signIn(id: string) {
   user.id = id
@@ -175,6 +177,21 @@ it.each([
   voiceSales.send('reconciled', '5', { sessionId: '5', targetStaffUserId: '7', sessionStatus: 'PROCESSING' })
   await effects()
   expect([voiceSales.state.mode, relaunch.mock.calls.length]).toEqual(['', opened])
+})
+
+it('lets its user leave after a failed upload, and starts again with the colleague on show', () => {
+  const pending = { mode: 'VOICE', operationStatus: 'UPLOAD_FAILED', contextTargetUserId: '7' } as const
+  voiceSales.send(
+    'restoreLocalState',
+    { ...initialSession(), ...pending, session: { sessionId: '5' } },
+    false,
+  )
+  expect(voiceSales.isNavigationRestricted).toBe(false)
+  const page = { id: 1, route: 'staff', url: '/staff', query: { targetUserId: '9' } }
+  vi.mocked(pageStack).mockReturnValueOnce([page])
+  voiceSales.send('reconciled', '5', { sessionId: '5', sessionStatus: 'CANCELLED' })
+  sheetView(voiceSales.state).actions.at(-1)![1]()
+  expect(voiceSales.state).toMatchObject({ sheet: 'start', mode: 'MANUAL', contextTargetUserId: '9' })
 })
 
 it.each([

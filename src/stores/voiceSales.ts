@@ -147,10 +147,13 @@ export const voiceSales = {
   get state(): Readonly<VoiceSalesSession> {
     return current.value
   },
-  /** True for a voice session and for an unsaved written review; never while no sheet could offer a way out. */
+  /**
+   * True for a voice session and for an unsaved written review; never while no sheet could offer a way out. A recording
+   * whose upload has failed is kept, so its user may leave.
+   */
   get isNavigationRestricted() {
     const state = current.value
-    if (userId !== signedInId() || isIn(state, 'PREPARING', 'CANCELLING')) return false
+    if (userId !== signedInId() || isIn(state, 'PREPARING', 'CANCELLING', 'UPLOAD_FAILED')) return false
     return state.mode === 'VOICE' || !!(state.manualSummary + state.manualSuggestion).trim()
   },
   initialize,

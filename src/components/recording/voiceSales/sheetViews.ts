@@ -1,7 +1,9 @@
 import { ask, showToast } from '@/platform/dialogs'
+import { pageStack, queryText } from '@/platform/pages'
 import { openSettings } from '@/platform/permissions'
 import { voiceSales } from '@/stores/voiceSales'
 import { isIn, microphoneRefusedText, type VoiceSalesSession } from '@/stores/voiceSession/state'
+import { formatLocalDateTime } from '@/utils/date'
 
 export interface SheetView {
   icon: string
@@ -22,6 +24,10 @@ async function discard() {
 
 function restart() {
   send('resetSession')
+  // The user may have moved on to another colleague since.
+  const onShow = queryText(pageStack().at(-1)?.query ?? {}, 'targetUserId')
+  if (onShow && onShow !== voiceSales.state.contextTargetUserId)
+    send('setPageContext', onShow, formatLocalDateTime())
   send('openStartSheet', 'detail')
 }
 
