@@ -95,13 +95,12 @@ const isStarting = ({ state }: Step, ids: SessionIds) =>
 export function started(
   step: Step,
   ids: SessionIds,
-  session: StaffVoiceSessionRecord | null,
+  session: Pick<StaffVoiceSessionRecord, 'recordStartTime'> | null,
   phoneTime: string,
 ) {
   if (!isStarting(step, ids)) return step.run({ do: 'cancelQuietly', ids })
   const recordStartTime = session?.recordStartTime || phoneTime
   update(step, {
-    session: session ?? step.state.session,
     recordStartTime,
     recordStartTimestamp: toTimestampMs(recordStartTime) || step.now,
     operationStatus: 'RECORDING',

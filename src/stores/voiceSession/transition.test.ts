@@ -15,7 +15,8 @@ function recording() {
   send('startManualTracking', 7)
   send('startVoice')
   send('prepared', phone.state.clientSessionId, '7', { sessionId: '5' })
-  send('started', ids, { sessionId: '5', sessionStatus: 'RECORDING' }, '')
+  // Only the start time can be relied on.
+  send('started', ids, { recordStartTime: '' }, '')
   return phone
 }
 
