@@ -12,7 +12,7 @@ it.each([
 ] as const)('offers no disabled deal capability when that answers %s', async (_, order) => {
   vi.mocked(getStaffCapability).mockResolvedValue({ data: {} } as never)
   vi.mocked(getStaffDealCapability).mockResolvedValue({ data: {} } as never)
-  const categories = [{ type: 'DEAL' }]
+  const categories = [{ type: 'DEAL', items: [] }]
   vi.mocked(applyCapabilityAnswer).mockImplementation(
     state => ({ ...state, status: 'READY', data: { categories } }) as never,
   )
@@ -25,4 +25,17 @@ it.each([
   )
   for (const load of order) await capability[load]()
   expect(capability.isDealOffered.value).toBe(false)
+})
+
+it('shows the scores that a clinic sends after a category without any', async () => {
+  vi.mocked(getStaffCapability).mockResolvedValue({ data: {} } as never)
+  const scored = { type: 'COMMUNICATION', items: [{ code: 'need', maxScore: 10 }] }
+  const categories = [{ type: 'COMMUNICATION', items: [{ code: 'need', maxScore: null }] }, scored]
+  vi.mocked(applyCapabilityAnswer).mockImplementation(state => ({ ...state, data: { categories } }) as never)
+  const { categoryOf, loadCommunication } = useCapability(
+    () => '5',
+    () => ({ period: 'MONTH' }),
+  )
+  await loadCommunication()
+  expect(categoryOf('COMMUNICATION')).toEqual(scored)
 })

@@ -6,7 +6,11 @@ import {
   applyDealCapabilityAnswer,
   type CapabilityProjection,
 } from '../utils/capability'
-import type { CapabilityCategory, CapabilityCategoryType } from '../utils/capabilityItems'
+import {
+  isScorableItem,
+  type CapabilityCategory,
+  type CapabilityCategoryType,
+} from '../utils/capabilityItems'
 import { beginLoad, failLoad, idleLoad, type LoadState } from '../utils/loadState'
 
 /** Runs one load of a state; a late response or failure changes nothing. */
@@ -33,7 +37,11 @@ export function useCapability(userId: () => string, fields: () => PeriodFields) 
   const deal = shallowRef(idleLoad<CapabilityCategory>())
   const category = ref<CapabilityCategoryType>('COMMUNICATION')
   const isDealOffered = ref(false)
-  const categoryOf = (type: string) => communication.value.data?.categories.find(one => one.type === type)
+  /** A clinic's source may send a category without scores beside the one that has them. */
+  function categoryOf(type: string) {
+    const categories = communication.value.data?.categories.filter(one => one.type === type)
+    return categories?.find(one => one.items.some(isScorableItem)) ?? categories?.[0]
+  }
 
   function offerDeal(isOffered: boolean) {
     isDealOffered.value = isOffered
