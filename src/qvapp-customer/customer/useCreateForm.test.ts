@@ -79,6 +79,8 @@ it.each([
   ['林晓 ', '林晓', ''],
   ['AB 12', 'AB 12', ''],
   ['139**12', '林晓', '139**12'],
+  ['V8806', '林晓', 'V8806'],
+  ['Vivian', 'Vivian', ''],
 ])('"%s" fills in a name or a number', async (key, name, number) => {
   const { form, phoneEntry } = await open(key)
   expect([form.cusName, phoneEntry.phone.value.value]).toEqual([name, number])

@@ -88,7 +88,8 @@ export function useCreateForm() {
     const key = routeKey.trim()
     if (!key) return
     const { internationalAreaCode, wayLabel } = resolvePhoneWay(key)
-    if (!/^[\d*]+$/.test(key) && wayLabel !== virtualManualWay.label) {
+    // "Vivian" is a name, though a virtual number may look like it.
+    if (!/^[\d*]+$/.test(key) && (wayLabel !== virtualManualWay.label || !/\d/.test(key))) {
       form.cusName ||= key
       return
     }

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { standIn } from '@/platform/phone'
 import { storage } from '@/platform/storage'
@@ -91,7 +91,9 @@ describe('the global search', () => {
     expect(backend.paths().filter(path => path === customers)).toHaveLength(2)
   })
 
-  it('searches again when the user comes back from a new customer', async () => {
+  it('hands a new customer what was searched for, and searches again afterwards', async () => {
+    const openPage = vi.fn().mockResolvedValue({ ok: true })
+    onTestFinished(standIn('pages', { openPage }))
     setEstateInfoSync({ id: '1101' })
     const found: string[] = []
     const shortcuts = [{ path: '/qvapp-customer/customer/create' }]
@@ -100,8 +102,9 @@ describe('the global search', () => {
       'GET /saas/app-shortcut/1101/group-by-category': { data: [{ shortcuts }] },
     })
     const panel = mount(SearchPanel)
-    await typeInto(panel.root.querySelector('input'), '林晓')
+    await typeInto(panel.root.querySelector('input'), '139 9999 0000')
     await panel.tap('新建客户')
+    expect(openPage.mock.lastCall![0]).toBe('/qvapp-customer/customer/create?key=13999990000')
     found.push('1')
     hidePage(panel.page)
     showPage(panel.page)
