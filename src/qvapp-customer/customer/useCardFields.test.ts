@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { useBackend } from '@/qv-base/testing/backend'
+import { mountSetup } from '@/qv-base/testing/mount'
 import { cardFieldLimit, useCardFields } from './useCardFields'
 
 const path = '/customer/customer/list-page/config'
@@ -13,7 +14,7 @@ let backend: ReturnType<typeof useBackend>
 const saved = vi.fn()
 
 async function open() {
-  const cards = useCardFields(saved)
+  const cards = mountSetup(() => useCardFields(saved)).result
   await cards.getCard()
   await cards.openCardFieldPopup()
   return cards
@@ -84,4 +85,15 @@ it('opens only once the fields are known', async () => {
   backend.answers[`GET ${path}`] = { data: stored }
   await openCardFieldPopup()
   expect([popup.visible, popup.showList.length]).toEqual([true, 12])
+})
+
+it('takes over what was chosen in a group that covers the list', async () => {
+  const below = await open()
+  below.cardFieldPopup.visible = false
+  const { toggleCardField, saveCardFieldConfig } = await open()
+  toggleCardField({ index: 0, actionType: 'hide' })
+  await saveCardFieldConfig()
+  expect(saved).toHaveBeenCalledTimes(2)
+  await below.openCardFieldPopup()
+  expect(below.cardFieldPopup.showList).toHaveLength(11)
 })

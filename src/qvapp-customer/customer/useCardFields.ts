@@ -5,10 +5,16 @@ import { useLatest } from '@/composables/useLatest'
 import { useReread } from '@/composables/useReread'
 import { useSave } from '@/composables/useSave'
 import { showToast } from '@/platform/dialogs'
+import { events, useEvent } from '@/platform/events'
 import { reportError } from '@/platform/log'
 import { deepClone } from '@/utils/deepClone'
 import { analyticsEvents } from '@/utils/qt-analytics'
 
+declare module '@/platform/events' {
+  interface Events {
+    cardFieldsSaved: CardFieldConfig[]
+  }
+}
 export const cardFieldLimit = 12
 
 /** Every card has these. */
@@ -88,15 +94,19 @@ export function useCardFields(saved: () => unknown) {
         sent = [...cardFieldPopup.showList, ...cardFieldPopup.hideList]
         const fields = sent
         await saveCardFields(fields).finally(() => (sent = undefined))
-        // A response that is still on its way may be older.
-        latest.invalidate()
-        cardConfigList.value = deepClone(fields)
-      }
-      saved()
+        events.emit('cardFieldsSaved', fields)
+      } else saved()
       return true
     },
     { visible: toRef(cardFieldPopup, 'visible') },
   )
+  // The customer list may be open below a group, with the same fields on its cards.
+  useEvent('cardFieldsSaved', fields => {
+    // A response that is still on its way may be older.
+    latest.invalidate()
+    cardConfigList.value = deepClone(fields)
+    saved()
+  })
 
   return {
     cardConfigList,
