@@ -139,7 +139,7 @@ describe('in writing', () => {
     ['a text', { followStrategy: '约周六复看' }, 4],
   ])('ends by itself after 60 minutes, with %s', async (_, draft, type) => {
     backend.answers['GET /panke/panke/sop/v2/sales-manager-intent-level'] = {
-      data: { salesManagerIntentLevel: 'B' },
+      data: { salesManagerIntentLevel: 2 },
     }
     shown = '2'
     await session.start(zhou)

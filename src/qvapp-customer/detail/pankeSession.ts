@@ -7,6 +7,7 @@ import { logNote, reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
 import { getLoginInfoSync } from '@/qv-base/utils/store'
 import { customerEvents } from '@/utils/customerEvents'
+import { textOf } from '@/utils/looseFields'
 import {
   canFinish,
   idle,
@@ -274,7 +275,7 @@ export function createPankeSession(recorder: TakeRecorder, clock = phoneClock) {
 
   async function fetchLevel(vorId: string) {
     const { data } = await getSalesManagerIntentLevel({ vorId })
-    const { salesManagerIntentLevel } = data ?? {}
+    const salesManagerIntentLevel = textOf(data?.salesManagerIntentLevel)
     const { draft } = state.value
     if (!salesManagerIntentLevel || state.value.vorId !== vorId || draft.salesManagerIntentLevel) return
     dispatch({ is: 'write', draft: { salesManagerIntentLevel }, isKnown: true })

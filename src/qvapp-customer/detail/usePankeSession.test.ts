@@ -119,6 +119,18 @@ it.each(['the page', 'the popup that asks'])('asks once before a recording is le
   expect([submissions().length, leave.mock.calls.length]).toEqual([1, 1])
 })
 
+it('asks again after the user has closed the popup and gone on recording', async () => {
+  const commands = await open('&voice')
+  await panke.startVoice()
+  commands.leavePankeSession()
+  await settle()
+  panke.popups.voice = false
+  await settle()
+  commands.leavePankeSession()
+  await settle()
+  expect([panke.phase.value, panke.popups.voice]).toEqual(['recording', true])
+})
+
 it('puts the button to try again in front when a recording could not be sent', async () => {
   await open('&voice')
   await panke.startVoice()

@@ -41,6 +41,14 @@ export function usePankeSession() {
   watch(own, now => {
     if (!now) popups.normal = isLeaving = false
   })
+  // A user who closes the popup goes on recording. A back action that closed it has ended the recording by then.
+  watch(
+    () => popups.voice,
+    isOpen => {
+      if (!isOpen && phase.value === 'recording') isLeaving = false
+    },
+    { flush: 'post' },
+  )
   const customer = () => ({
     vorId: detail.vorId,
     visitId: detail.visitRecord.lastVisitId || detail.options.visitId || '',

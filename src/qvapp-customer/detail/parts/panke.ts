@@ -29,7 +29,7 @@ export default definePart(detail => {
     const { error, data } = await getIntentLevelItems()
     const offered = listOf(data).filter(({ value, status }) => value && Number(status) !== 0)
     if (error || !offered.length) return showToast(failureText(error, '意向级别加载失败，请稍后重试'))
-    levels.value = offered.map(({ value }) => ({ value: value!, label: `${value}级` }))
+    levels.value = offered.map(({ value }) => ({ value: String(value), label: `${value}级` }))
     isChoosingLevel.value = true
   }
 
