@@ -9,7 +9,7 @@ export interface Clip {
   /** ms from the start of the recording. */
   beginTime?: number | string | null
   endTime?: number | string | null
-  /** `duration` in ms; read from the file when it is missing. */
+  /** `duration` in ms, until the file itself has told it. */
   fragments?: { url: string; duration?: number }[]
 }
 interface Part {
@@ -55,10 +55,19 @@ export function usePassagePlayer(clip: () => Clip | undefined) {
     else player.src = part.url
   }
 
+  /** The record of a file may lack its length, or give it in seconds. */
+  function readLength(part: Part) {
+    const file = new Audio()
+    file.preload = 'metadata'
+    file.onloadedmetadata = () => Number.isFinite(file.duration) && (part.length = file.duration)
+    file.src = part.url
+  }
+
   function prepare() {
     player.pause()
     playing.value = waiting.value = false
     parts.value = partsOf(clip())
+    if (isWhole()) parts.value.forEach(readLength)
     load(0)
   }
   watch(clip, prepare, { immediate: true })
