@@ -68,9 +68,9 @@ export function scoreBarWidth({ score, totalScore }: Partial<ScoreItem>): string
 }
 
 export function visitScoreStatusText(card?: ServiceScoreCard): string {
-  if (!card || card.serviceScore === -1) return ''
+  if (!card || Number(card.serviceScore) === -1) return ''
   const below = listOf(card.visitScoreDetailList)
-    .filter(item => item.trend === -1)
+    .filter(item => Number(item.trend) === -1)
     .map(itemLabel)
   if (!below.length) return '均高于标准'
   if (below.length >= 5) return '均低于标准'
@@ -78,6 +78,9 @@ export function visitScoreStatusText(card?: ServiceScoreCard): string {
 }
 
 export const ordinalOf = ({ visitTimes, visitCount }: ScoredVisit) => visitTimes ?? visitCount
+const ordinalLabel = (count?: number) => ordinalLabels[Math.min(count ?? 0, 5)]
+export const ordinalText = (visit: ScoredVisit) =>
+  ordinalLabel(ordinalOf(visit)) ?? ordinalLabel(visit.visitCount)
 
 export const isOverall = (visit: ScoredVisit) => ordinalOf(visit) === -1
 /** By id, as all visits from the fifth on have the same ordinal. */
