@@ -62,6 +62,11 @@ describe('the tracks response', () => {
     expect(track).toMatchObject({ sourceKey: 'visit', label: '面谈', time: '2025-03-02 10:00:00' })
   })
 
+  it('takes the time of a consultation from its payload where the item has none', () => {
+    const [track] = normalizeTrackOptions({ medical_beauty: { id: '3', time: '2025-03-02 10:00:00' } })
+    expect(track).toMatchObject({ id: '3', time: '2025-03-02 10:00:00' })
+  })
+
   it('reports the latest visit, before any later recording', () => {
     const list = normalizeTrackOptions([
       { bizType: 'visit', time: '2025-03-02 10:00:00', visit: { id: '1', longAudioId: '71' } },
@@ -101,6 +106,12 @@ describe('the filter', () => {
       call: ['d'],
     })
     expect(reconcileSelection({ talk: ['gone'] }, options)).toEqual({})
+  })
+
+  it('outlives a refresh where the types are numbers', () => {
+    const numbered = trackFilterOptions(normalizeTrackOptions([contact('visit', '1', 20 as never, ['a'])]))
+    const selection = toggleLevel2({}, numbered.level1Options[0].key, 'a')
+    expect(reconcileSelection(selection, numbered)).toEqual({ 20: ['a'] })
   })
 
   it.each(['a', '__leaf__'])('narrows to %s, then to nothing', key => {

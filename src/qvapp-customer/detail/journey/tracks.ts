@@ -2,6 +2,7 @@
 import type { TrackItem, TrackPayload } from '@/api/customerTrackApi'
 import { normalizeSceneKey, sceneLabel } from '@/utils/businessScene'
 import { toTimestampMs } from '@/utils/date'
+import { textOf } from '@/utils/looseFields'
 import { pictureOf } from '@/utils/pictures'
 import type { VisitRecord } from '../state'
 
@@ -40,7 +41,7 @@ function trackOf(item: TrackItem | null, position: number): CustomerTrack | unde
   const payloadOf = (key: string) => item[key] as Partial<CustomerTrack> | null | undefined
   const payload = kind === beauty ? payloadOf('medicalBeauty') : payloadOf(kind) || payloadOf(sourceKey)
   const key = `${kind}_${payload?.id || position}`
-  const own = { key, label: sceneLabel(kind), sourceKey, time: item.time ?? '' }
+  const own = { key, label: sceneLabel(kind), sourceKey, time: item.time || payload?.time || '' }
   if (!payload) return dealStages.includes(kind) ? { ...own, level1Type: kind } : undefined
   if (kind === beauty) return { ...payload, ...own, level1Type: beauty, medicalBeauty: payload }
   const name =
@@ -51,7 +52,8 @@ function trackOf(item: TrackItem | null, position: number): CustomerTrack | unde
     label: payload.label || name || own.label,
     sourceKey: payload.sourceKey || sourceKey,
     time: payload.time || own.time,
-    level1Type: payload.level1TypeV2Code || payload.level1Type,
+    // The filter finds its types by their text.
+    level1Type: textOf(payload.level1TypeV2Code || payload.level1Type),
   }
 }
 

@@ -11,6 +11,7 @@ const text = 'GET /customer/customer/detail/audio-special-text'
 let backend: ReturnType<typeof useBackend>
 let card: ReturnType<typeof useCommunication>
 let refreshCustomerDetail: ReturnType<typeof vi.fn>
+const openRecordTryPop = vi.fn()
 let app: App
 
 beforeEach(() => {
@@ -29,7 +30,7 @@ beforeEach(() => {
     setup() {
       const { refreshCards } = provideStage(reactive({ virtualId: '8', visitDetail: {} }) as unknown as Stage)
       refreshCustomerDetail = vi.fn(refreshCards)
-      provideDetail().offer({ refreshCustomerDetail } as object)
+      provideDetail().offer({ refreshCustomerDetail, openRecordTryPop } as object)
       return () => h(Card)
     },
   })
@@ -70,4 +71,10 @@ it('keeps its state quietly while the service fails', async () => {
   backend.answers[text] = { code: '500', msg: '服务繁忙' }
   await vi.advanceTimersByTimeAsync(20_000)
   expect([backend.requests.length, card.banner.value.mode, backend.toasts]).toEqual([3, 'IN_SERVICE', []])
+})
+
+it('matches the reception again that the visit names, where its recording names none', async () => {
+  await vi.advanceTimersByTimeAsync(0)
+  card.openRecordTry()
+  expect(openRecordTryPop.mock.lastCall![0]).toBe('8')
 })

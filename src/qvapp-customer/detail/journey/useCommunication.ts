@@ -96,7 +96,7 @@ export function useCommunication(track: () => CustomerTrack) {
   function openRecordTry() {
     const { virtuallyVisitId, endVisitTime, noAudioReasonEnums: reason } = audioSpecialText.data ?? {}
     const audioIds = visitAudioIds(stage.visitDetail)
-    commands.openRecordTryPop(virtuallyVisitId ?? '', {
+    commands.openRecordTryPop(virtuallyVisitId || stage.virtualId, {
       audioIds,
       visitId: visitIdOf(track()),
       reason,
