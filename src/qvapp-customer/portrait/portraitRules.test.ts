@@ -47,6 +47,8 @@ test.each([
   [[time('follow_time', '1', '2'), time('last_event_time', '1', '2')], { reason: 'multiple' }],
   [[time('follow_time', '1', ' ')], { reason: 'invalid' }],
   [[time('follow_time', '1'), time('follow_time', '3', '4')], { valid: true, values: ['3', '4'] }],
+  // Saved groups keep a relative time without its days.
+  [[{ ...time('follow_time'), dynamicsTime: { timeType: 'LAST', variable: 30 } }], { valid: true }],
 ])('time condition for the data board %#', (conditions, result) =>
   expect(getQuantumTimeCondition(conditions)).toMatchObject(result),
 )

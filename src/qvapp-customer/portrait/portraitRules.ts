@@ -1,6 +1,7 @@
 import type { TempCondition } from '@/api/customerApi'
 import type { ConditionField } from '@/api/customerGroupApi'
 import { shorten } from '@/utils/cutText'
+import { localTimeRange } from '@/utils/dynamicTime'
 import { sameId } from '@/utils/ids'
 import { normalizeTempConditions, type TempGroupCondition } from '@/utils/temp-condition'
 import { conditionOptionLabel, dateConditionLabel } from '../edit/conditionText'
@@ -96,7 +97,8 @@ export function getQuantumTimeCondition(conditions: TempGroupCondition[]) {
   if (!times.length) return { valid: false, reason: 'missing' } as const
   if (new Set(times.map(codeOf)).size > 1) return { valid: false, reason: 'multiple' } as const
   const last = times[times.length - 1]
-  const values = [last.values ?? []].flat().slice(0, 2)
+  const { timeType, variable } = last.dynamicsTime ?? {}
+  const values = localTimeRange(timeType, Number(variable)) ?? [last.values ?? []].flat().slice(0, 2)
   if (values.length < 2 || values.some(value => !String(value ?? '').trim()))
     return { valid: false, reason: 'invalid' } as const
   return { valid: true, fieldCode: codeOf(last)!, values } as const
