@@ -219,6 +219,14 @@ function testOf<T>(
   condition: TempGroupCondition,
 ): (subject: T) => boolean {
   const wanted = [condition.values ?? []].flat().filter(value => value !== null && value !== '')
+  // The portrait's "未知": customers without a value.
+  if (wanted.includes('unknown')) {
+    const known = testOf(
+      { format, values, read },
+      { ...condition, values: wanted.filter(value => value !== 'unknown') },
+    )
+    return subject => known(subject) || !some(read(subject), Boolean)
+  }
   switch (Number(condition.fieldFormat ?? format)) {
     case 3:
       return subject => {
@@ -266,7 +274,8 @@ export function customerFilter(estateId: string, conditions: TempGroupCondition[
     const code = condition.fieldCode || condition.filedCode || ''
     const field = fields.get(code)
     if (!field) return () => false
-    if (code in contactFields) contactTests.push(testOf({ ...field, read: contactFields[code] }, condition))
+    if (code in contactFields && !condition.values?.includes('unknown'))
+      contactTests.push(testOf({ ...field, read: contactFields[code] }, condition))
     else tests.push(testOf(field, condition))
   }
   // "Called this month" needs one follow-up that is both, not a message this month and a call last year.

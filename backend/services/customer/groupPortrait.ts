@@ -1,7 +1,7 @@
 import { filterFields } from '#backend/records/filters'
 import { keep } from '#backend/server/kept'
 import { type Call, defineService, refuse } from '#backend/server/service'
-import { groupTest, tempTest } from './customers'
+import { tempTest } from './customers'
 
 const showsUnknown = keep('portrait unknown switch', () => new Set<string>())
 const orders = keep('portrait card orders', () => new Map<string, { id: string; hasShow: boolean }[]>())
@@ -20,8 +20,8 @@ function customersOf(call: Call) {
   const { estateId, currentUserId, groupId, tempCondition } = call.body
   const user = call.world.people.find(currentUserId) ?? refuse('400', '分析已过期，请从客户列表重新打开')
   const owner = { ...call, user, session: { ...call.session, estateId } }
-  const isIn =
-    !groupId || groupId === '0' ? tempTest(owner, tempCondition) : groupTest(owner, String(groupId))
+  const groupIds = groupId && groupId !== '0' ? [String(groupId)] : tempCondition?.groupIds
+  const isIn = tempTest(owner, { ...tempCondition, groupIds })
   return call.world.customers.seenBy(user.id, estateId).filter(isIn)
 }
 
