@@ -36,10 +36,10 @@ const prefix = `${servicePrefixes.DEFAULT}/app/report`
 export const getManageReport = (params: { reportId?: string }) =>
   GET<ManageReport>({ url: `${prefix}/mange/detail`, params })
 
-/** The chosen sections; all of them until some are saved. */
+/** The chosen sections; all of them while none is. */
 export async function getManagePreference() {
   const { data } = await GET<{ select?: string[] | null } | null>({ url: `${prefix}/get-preference-config` })
-  return data?.select ?? Object.keys(reportPreferenceKeys)
+  return data?.select?.length ? data.select : Object.keys(reportPreferenceKeys)
 }
 export const saveManagePreference = (configKey: string[]) =>
   PUT({ url: `${prefix}/preference-config`, params: { configKey }, isFormatParams: true })
