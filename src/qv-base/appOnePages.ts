@@ -42,6 +42,7 @@ export const appOnePages: readonly PageRule[] = [
   { route: 'pages/wework-auth/index', isQuiet: true },
   { route: 'pages/third/index', keepsAtSignOut: true, replacesSession: true },
   { route: 'qvapp-customer/share-detail/index', worksWithoutSession: true },
+  { route: 'qvapp-aicard/summary-share/index', worksWithoutSession: true },
   { route: 'pages/index/index', holdsNfcJump: true, isOnTheWay: true },
   { route: 'pages/activity/appIndex', holdsNfcJump: true, isOnTheWay: true },
 ]

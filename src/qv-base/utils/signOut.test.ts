@@ -61,6 +61,19 @@ it.each([
   expect(backend.isLoading()).toBe(false)
 })
 
+it.each([
+  ['a shared summary', 'summary-share/index?token=S', false],
+  ['a shared weekly report', 'weeklyReport/index?type=outside&reportId=7', false],
+  ["the manager's own weekly report", 'weeklyReport/index?reportId=7', true],
+])('an ended session closes %s (%s): %s', async (_, url, leaves) => {
+  location.hash = `#/qvapp-aicard/${url}`
+  const done = signOut({ expired: true })
+  await vi.advanceTimersByTimeAsync(2100)
+  await done
+  location.hash = ''
+  expect(moves).toHaveLength(Number(leaves))
+})
+
 it('says once why a session has ended, and nothing when there was none', async () => {
   for (const expected of [['请重新登录'], ['请重新登录']]) {
     const done = [1, 2].map(() => signOut({ expired: true, reason: '请重新登录' }))

@@ -57,12 +57,14 @@ const release = () =>
     sleep(limit),
   ])
 
-/** Somebody who follows a shared link has no session that could end. */
-const isOutsideView = () =>
-  !getToken() && Object.keys(pageStack().at(-1)?.query ?? {}).some(key => /token$/i.test(key))
-
 /** At the start a 401 can arrive before the page of the address has opened. */
-const shownRoute = () => topRoute() || splitUrl(addressUrl()).route
+const shownPage = () => pageStack().at(-1) ?? splitUrl(addressUrl())
+
+/** A shared link shows its page without a session, so also with one that has expired. */
+function isOutsideView() {
+  const { query } = shownPage()
+  return query.type === 'outside' || (!getToken() && Object.keys(query).some(key => /token$/i.test(key)))
+}
 
 const keepsPage = () => isPageFor('keepsAtSignOut', topRoute())
 
@@ -79,7 +81,7 @@ async function leave() {
 async function run(isExpired: boolean, reason?: string) {
   const token = getToken()
   if (isExpired) {
-    if (isPageFor('worksWithoutSession', shownRoute())) return events.emit('sessionRefused')
+    if (isPageFor('worksWithoutSession', shownPage().route)) return events.emit('sessionRefused')
     if (isOutsideView()) return
   } else if (token) {
     const sending = feature('memos')?.sendUnsent()
