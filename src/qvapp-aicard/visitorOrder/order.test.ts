@@ -86,13 +86,14 @@ function enter({ portrait }: Awaited<ReturnType<typeof open>>, fieldName: string
   )
 }
 
-it('asks every configured field, and the gender only in its own row', async () => {
+it('asks every configured field that can be answered, and the gender only in its own row', async () => {
   const options = [{ id: '1', name: '认购', value: '认购' }]
   backend.answers['GET /customer/field/cfg/scene'] = {
     data: [
       { id: '1', fieldCode: 'sex', fieldName: '客户性别', fieldFormat: 1 },
       { id: '2', fieldCode: 'deal_status', fieldName: '成交状态', fieldFormat: 1, selectors: options },
       { id: '3', fieldName: '子女性别', fieldFormat: 3 },
+      { id: '4', fieldName: '来源', fieldFormat: 1, supportOther: false },
     ],
   }
   const order = await open()

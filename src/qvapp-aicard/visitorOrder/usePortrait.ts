@@ -8,6 +8,7 @@ import {
   chosenValues,
   emptyEntry,
   getFieldValue,
+  hasAnswers,
   isGenderField,
   isMultipleField,
   normalizeField,
@@ -40,7 +41,8 @@ export function usePortrait(customer: Readonly<Ref<Entry['customer']>>, entries:
     get() {
       // Without the stored profile an entry would replace choices that nobody has seen.
       if (customer.value?.problem) return []
-      return applyCustomerTagsToPortrait(offered.value, customer.value?.tags).map((stored): PortraitField => {
+      const filled = applyCustomerTagsToPortrait(offered.value, customer.value?.tags)
+      return filled.filter(hasAnswers).map((stored): PortraitField => {
         const own = entries.own(stored.fieldName)
         // What was entered while the stored profile was on its way is added to it.
         if (own && (own.customer?.tags || !customer.value?.tags)) return own.value

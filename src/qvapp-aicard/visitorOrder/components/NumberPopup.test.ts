@@ -23,6 +23,18 @@ it.each([
   expect(`${area.showCode} ${value}`).toBe(result)
 })
 
+it('is done with a number after Enter, which must not press the row that opened it', async () => {
+  const entry = usePhoneWay()
+  const { tap } = mount(PhoneRows, { entry })
+  await tap('手机号')
+  await expect.poll(() => document.querySelector('[aria-label=输入手机号]')).toBeTruthy()
+  const input = document.querySelector<HTMLInputElement>('[aria-label=输入手机号]')!
+  await typeInto(input, '13912342222')
+  const enter = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true })
+  input.dispatchEvent(enter)
+  expect([entry.phone.value.value, enter.defaultPrevented]).toEqual(['13912342222', true])
+})
+
 it('follows the rules of a project that arrive while a number is typed', async () => {
   const backend = useBackend({ 'GET /ai-voice/sysConfig': { data: { phoneMaskRuleList: [20] } } })
   onTestFinished(backend.end)
