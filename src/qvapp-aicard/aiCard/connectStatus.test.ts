@@ -69,6 +69,28 @@ it.each([
   expect(root.querySelector('.panel:not(.panel-leave-active) input')).toBeNull()
 })
 
+it('finds a renamed network whose first save was lost', async () => {
+  let personalConfig = JSON.stringify({ wifiList: [{ name: 'Home', password: '' }] })
+  const backend = useBackend({
+    [config]: () => ({ data: { personalConfig } }),
+    [save]: new Error('request:fail'),
+  })
+  onTestFinished(backend.end)
+  const { root, tap } = mount(DeviceProfile, {}, '?deviceNo=B&name=Home')
+  await vi.waitFor(() => expect(root.querySelector('input')?.value).toBe('Home'))
+  await typeInto(root.querySelector('input'), 'Office')
+  await tap('保存配置')
+  await vi.waitFor(() => expect(backend.paths()).toContain(save))
+  // Another phone has set the password meanwhile, which shows that the list is read again.
+  backend.answers[save] = ({ data }) => (
+    (personalConfig = data.personalConfig.replace('""', '"88886666"')),
+    {}
+  )
+  await tap('保存配置')
+  const password = () => root.querySelector<HTMLInputElement>('input[type=password]')?.value
+  await expect.poll(password).toBe('88886666')
+})
+
 it('changes the password of a network whose name could not be typed', async () => {
   const network = { name: '云栖雅苑-访客', password: '' }
   const { backend } = open({

@@ -8,6 +8,7 @@ afterEach(() => vi.useRealTimers())
 const team = (teamName: string, ...ids: string[]) =>
   ({ teamName, userInfoList: ids.map(userId => ({ userId, userName: `销售${userId}` })) }) as StaffTeam
 const teams = [team('空组'), team('一组', '1', '2'), team('二组', '3', '4')]
+const communicationTypes = ['来电', '来访'].map((label, code) => ({ label, value: code as never }))
 const portraits = [{ typeId: '7', typeName: '户型', valueList: [{ valueId: '71', valueName: '三房' }] }]
 
 it.each([
@@ -22,10 +23,12 @@ it.each([
   ['hasAudio', { hasAudio: true }, '有录音'],
   ['dealStatuses', { dealStatuses: 0 }, '未成交'],
   ['compRate', { compRate: [1, 2] }, '执行率'],
+  ['level2Type', { level2Type: ['1'] }, '来访'],
   ['portraitValueIds', { portraitTypeIds: ['7'], portraitValueIds: ['71'] }, '三房'],
   ['portraitValueIds', { portraitTypeIds: '', portraitValueIds: ['71'] }, '全部标签点'],
 ])('labels %s with %j as %s', (key, form, label) => {
-  expect(setMenuList(['unknown', key], { form, teams, portraits }).map(menu => menu.label)).toEqual([label])
+  const menus = setMenuList(['unknown', key], { form, teams, portraits, communicationTypes })
+  expect(menus.map(menu => menu.label)).toEqual([label])
 })
 
 it('resets the dates to today unless all dates are offered', () => {

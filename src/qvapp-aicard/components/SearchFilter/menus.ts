@@ -47,7 +47,7 @@ export const periodOf = (form: FilterForm, paramsConfig?: ParamsConfig) =>
 
 function optionsOf(key: string, config: FilterConfig, sources: MenuSources): FilterOption[] {
   const { form, portraits = [], communicationTypes = [] } = sources
-  if (key === 'level2Type') return communicationTypes
+  if (key === 'level2Type') return communicationTypes.map(type => ({ ...type, value: String(type.value) }))
   if (config.type === 'date') return dateOptions(config.isAll)
   if (config.flag === 'portrait')
     return [
