@@ -9,17 +9,19 @@ export interface MemberEntry {
   disabled: boolean
 }
 
+const accountOf = ({ user }: ContactNode) => String(user?.imAccId ?? '')
+
 /** The tree nodes of a group's members; a colleague listed in two departments counts at the first place. */
 export function memberNodes(root: ContactNode, accounts: string[]): Set<ContactNode> {
   const pending = new Set(accounts)
-  return new Set([...descendantsOf(root)].filter(node => pending.delete(node.user?.imAccId ?? '')))
+  return new Set([...descendantsOf(root)].filter(node => pending.delete(accountOf(node))))
 }
 
 /** One entry per chat account; a chosen department stands for everyone below it. */
 export function memberEntries(chosen: ContactNode[], members: Set<ContactNode>): MemberEntry[] {
   const entries: Record<string, MemberEntry> = Object.create(null)
   for (const node of chosen.flatMap(one => (one.type === 'org' ? [...descendantsOf(one)] : [one]))) {
-    const userID = node.user?.imAccId
+    const userID = accountOf(node)
     if (userID) entries[userID] = { userID, name: node.user?.name ?? '', disabled: members.has(node) }
   }
   return Object.values(entries)
