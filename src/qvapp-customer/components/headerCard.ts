@@ -35,12 +35,13 @@ export function intentTag({ valid, intentLevel, aiIntentLevel }: HeaderInfo): In
 
 /** The deal's stage, else the visit; nothing for a visit without a label. */
 export function stateTag({ dealStatus, hasVisit, cusStatus }: HeaderInfo) {
-  if (dealStatus) return { text: dealStatusEnum[dealStatus] ?? '', type: dealStatusColors[dealStatus] }
+  if (dealStatus && Number(dealStatus))
+    return { text: dealStatusEnum[dealStatus] ?? '', type: dealStatusColors[dealStatus] }
   if (!hasVisit) return { text: '新增客户', type: 'gray' }
   return { text: resolveVisitStatus(cusStatus), type: 'green' }
 }
 
 export function stateTime(info: HeaderInfo): string {
-  const deal = info.dealStatus ? info.reserveTime || info.subscribeTime || info.signTime : ''
+  const deal = Number(info.dealStatus) ? info.reserveTime || info.subscribeTime || info.signTime : ''
   return formatRecentTime(deal || info.visitTime || info.createTime)
 }

@@ -70,8 +70,8 @@ function createMemo(vorId: VorId, key: string) {
     saved = { text: data.memo ?? '', reminder: reminderTime }
     Object.assign(memo, {
       memoId: data.id ?? '',
-      done: data.done ?? 0,
-      isPush: data.push ?? 0,
+      done: Number(data.done ?? 0),
+      isPush: Number(data.push ?? 0),
       updateTime: data.updateTime ?? '',
     })
     // What the user has changed meanwhile is on its way.

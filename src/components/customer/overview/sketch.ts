@@ -1,5 +1,6 @@
 import type { CustomerSketch } from '@/api/customerSketchApi'
 import { reportError } from '@/platform/log'
+import { textOf } from '@/utils/looseFields'
 
 export interface SketchField {
   fieldId?: string | number
@@ -17,7 +18,7 @@ export function filterFieldList(sketch: string, fieldList: readonly SketchField[
           attributes.match(/dataset=["']?(\{.*\})/s)![1].replaceAll('&quot;', '"'),
         )
         const matches = fieldList.some(
-          field => String(field.fieldId) === String(fieldId) && field.value?.includes(text),
+          field => String(field.fieldId) === String(fieldId) && textOf(field.value).includes(text),
         )
         return matches ? mark : text
       } catch (error) {

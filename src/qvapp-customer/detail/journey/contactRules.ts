@@ -3,6 +3,7 @@ import type { CommunicationUser } from '@/api/communicationApi'
 import type { FollowInfo, SopSummary } from '@/api/customerTrackApi'
 import { formatCallDuration } from '@/utils/duration'
 import { followMethods } from '@/utils/followMethods'
+import { trimmedText } from '@/utils/looseFields'
 import { pictureOf } from '@/utils/pictures'
 
 /** The salesperson's fields are named differently from one kind of track to the next. */
@@ -36,6 +37,8 @@ export const isShortFollow = (follow: FollowInfo) =>
 
 export function sopStatus(sop: SopSummary): number {
   if (Number.isFinite(Number(sop.status))) return Number(sop.status)
-  const hasText = [sop.salesManagerIntentLevel, sop.summary, sop.followStrategy].some(text => text?.trim())
+  const hasText = [sop.salesManagerIntentLevel, sop.summary, sop.followStrategy].some(text =>
+    trimmedText(text),
+  )
   return Number(sop.duration) > 0 || hasText ? 1 : 0
 }
