@@ -56,7 +56,7 @@ export function startField(field: ConditionField): EditedField {
 
 const saysSomething = (condition: TempGroupCondition) =>
   texts(condition.values).length > 0 ||
-  Boolean(condition.dynamicsTime?.timeType || condition.operator || condition.supportOther)
+  Boolean(condition.dynamicsTime || condition.operator || condition.supportOther)
 
 function pathsOf({ fullValues, path, descVal, values }: TempGroupCondition): string[] {
   const paths = texts(fullValues?.length ? fullValues : path).flatMap(parts)
