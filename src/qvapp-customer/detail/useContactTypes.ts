@@ -53,7 +53,7 @@ export function useContactTypes() {
       ...(Object.keys(own).length ? own : todoParams({ params: detail.todoEntry.todoParams })),
     }
     if (!Object.keys(params).length) return void showToast('缺少待办参数')
-    params.vorId ??= detail.vorId
+    params.vorId ||= detail.vorId
     if (!params.vorId || !params.id || (params.type ?? '') === '') return void showToast('缺少沟通信息')
     try {
       const { data } = await getCommunicationTypeOptions({ type: params.type })

@@ -23,7 +23,7 @@ export default definePart(detail => {
   detail.add('popups', {
     id: 'contact-types',
     view: TrackLevel2TypePopup,
-    when: () => Boolean(stagePopups.level2Type.track.sourceKey),
+    when: () => Object.keys(stagePopups.level2Type.track).length > 0,
     props: () => ({
       ...stagePopups.level2Type,
       customerInfo: detail.vorData,
