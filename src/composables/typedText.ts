@@ -25,9 +25,11 @@ export function noteTyping() {
     hasTyped: () => [...before].some(([field, text]) => field.isConnected && textOf(field) !== text),
     /** What stands there now is saved. */
     forget() {
-      before.clear()
       const at = document.activeElement
-      if (isTextField(at)) before.set(at, textOf(at))
+      // A popup may open while a field of the page has the focus.
+      const isOwn = isTextField(at) && before.has(at)
+      before.clear()
+      if (isOwn) before.set(at, textOf(at))
     },
   }
 }

@@ -1,5 +1,6 @@
 import { createApp, h, nextTick, ref } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { hasInput } from '@/composables/forms'
 import { ask } from '@/platform/dialogs'
 import { pageKey } from '@/platform/pages/hooks'
 import { makePage, showPage, stack } from '@/platform/pages/stack'
@@ -61,6 +62,16 @@ it('withdraws the question about unsaved input when a running save closes it', a
   visible.value = false
   await nextTick()
   expect(signal!.aborted).toBe(true)
+})
+
+it('counts no field of the page below as input, even when it opens over the focused one', async () => {
+  const field = root.appendChild(document.createElement('input'))
+  field.value = '138 1234 6620'
+  field.focus()
+  visible.value = true
+  await nextTick()
+  field.value = '13812346620'
+  expect(hasInput()).toBe(false)
 })
 
 it('takes a second tap that lands on its mask while it closes', async () => {
