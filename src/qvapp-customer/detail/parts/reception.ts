@@ -17,7 +17,7 @@ export default definePart(detail => {
     view: RecordingDrag,
     when: () => reception.isLive.value,
     props: () => ({
-      text: '接待中',
+      text: reception.startReceive.value?.title || '接待中',
       time: reception.currentLiveTime.value,
       onTapClick: () => reception.handleRecordingDragTap('control'),
     }),
