@@ -56,7 +56,7 @@ function modelView({ dimensionReaches, modelId, speechTags, ...data }: QualityCa
   })
   const modelOptions = models.map(({ id, modelName, versionNoText }) => ({
     id,
-    label: [modelName, versionNoText].filter(Boolean).join(' '),
+    label: modelName && [modelName, versionNoText].filter(Boolean).join(' '),
   }))
   return {
     list,
