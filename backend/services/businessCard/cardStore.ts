@@ -149,7 +149,7 @@ function sample(person: Person, estateId: string, cardId: string): StoredCard {
     ],
     projectMaterialFiles: materials,
     cardFiles: documents,
-    sendFiles: [materials, documents],
+    sendFiles: [[...materials], [...documents]],
     visitors: [...visitorsOf(person, estateId), ...(added.length ? [stranger()] : [])],
   }
 }

@@ -22,6 +22,16 @@ it('does not take the files of a save without an answer for new ones', async () 
   expect([form.projectMaterialFiles, form.aiQaKnowledgeBases]).toEqual([[known, added], [known]])
 })
 
+it('takes a file that the service lists twice once, and calls it no unsupported one', async () => {
+  const file = { id: 1, bizType: 3, fileId: 1, fileName: '价格表.pdf' }
+  const backend = useBackend({ 'GET /card/api/cards/1/files': { data: { cardFiles: [file, file] } } })
+  onTestFinished(backend.end)
+  const form = formOf({ cardId: 1 })
+  const { result: wechat } = mountSetup(() => useWechatImport(() => form))
+  await wechat.catchUp(form)
+  expect([form.aiQaKnowledgeBases, backend.toasts]).toEqual([[file], []])
+})
+
 it.each([
   ['copies', 'after an import', true],
   ['does not copy', 'without one', false],

@@ -4,7 +4,7 @@ import { reportError } from '@/platform/log'
 import { onPageShow, onPageUnload } from '@/platform/pages'
 import { listOf } from '@/qv-base/http/dataOf'
 import { getBusinessCard, getCardFiles, type BusinessCard, type CardFile } from '../selfCard/cardApi'
-import { fileKey } from '../selfCard/materials/cardFiles'
+import { fileKey, uniqueFiles } from '../selfCard/materials/cardFiles'
 import { allFileGroups, documentFileGroups } from '../selfCard/materials/selfCardEditMaterials'
 import { listFor, type CardForm } from './cardForm'
 
@@ -24,7 +24,7 @@ export function useWechatImport(getForm: () => CardForm | undefined) {
   onPageUnload(() => void (isClosed = true))
 
   function takeNew(list: string, files?: CardFile[] | null) {
-    const news = listOf(files).filter(file => !seen.has(list + fileKey(file)))
+    const news = uniqueFiles(listOf(files)).filter(file => !seen.has(list + fileKey(file)))
     for (const file of news) seen.add(list + fileKey(file))
     return news
   }

@@ -23,9 +23,11 @@ export const fitsGroups = (file: CardFile, groups: readonly string[]) =>
 export const isOtherKind = (file: CardFile, groups: readonly string[]) =>
   !!getRecordExtension(file) && !fitsGroups(file, groups)
 
+/** A link may come with its title alone. */
+export const entryName = (file: CardFile): string => file.fileName || file.pageTitle || file.title || ''
 export const linkEntry = (file: CardFile): CardFile => ({
   bizType: linkBizType,
-  fileName: file.fileName || file.pageTitle || file.title || '',
+  fileName: entryName(file),
   pageTitle: file.pageTitle || file.title || file.fileName || '',
   pageDesc: file.pageDesc || file.description || file.content || '',
   pageUrl: linkAddress(file),
