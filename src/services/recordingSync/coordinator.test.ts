@@ -201,6 +201,19 @@ describe('one hopeless recording', () => {
   })
 })
 
+it('takes back the error of an upload that succeeds later, away from the panel', async () => {
+  record()
+  await world.launch()
+  await world.until(() => statuses()[0] === 'UPLOADING')
+  world.server.troubles.push('refused')
+  await world.until(() => !!store().lastError)
+  world.panels[0].near = false
+  world.look()
+  reopen()
+  await pass(60)
+  expect([statuses(), store().lastError]).toEqual([['AUDIO_CREATED'], null])
+})
+
 describe('the panel’s file list', () => {
   /** The answer to the next query, in place of the panel's own. */
   async function answer(items: string, deviceId = '') {
@@ -418,6 +431,22 @@ describe('a download over Wi-Fi', () => {
     world.record(world.panels[0], false)
     await pass(120)
     expect(times(`"offsetInBytes":${staged},"channel":"WIFI"`)).toBe(1)
+    expect(statuses()).toEqual(['COMPLETED', 'COMPLETED'])
+    expect(store()).toMatchObject({ transferChannel: 'WIFI', transferPhase: 'IDLE' })
+  })
+
+  it('lets a failed upload go on afterwards when the network has come back meanwhile', async () => {
+    record()
+    await world.launch()
+    await world.until(() => statuses()[0] === 'UPLOADING')
+    world.server.troubles.push('refused')
+    await world.until(() => statuses()[0] === 'UPLOAD_FAILED')
+    await switchTransferChannel(world.app.sync, true)
+    record(1000)
+    await world.until(() => store().transferPhase === 'WIFI_ACTIVE')
+    expect(statuses()[0]).toBe('UPLOAD_FAILED')
+    for (const hear of world.app.networkListeners) hear({ connected: true })
+    await pass(200)
     expect(statuses()).toEqual(['COMPLETED', 'COMPLETED'])
   })
 

@@ -91,6 +91,8 @@ async function finishOnPhone(sync: Sync, run: Run) {
     if (!task || isClearing(sync) || sync.recording.isOn) return
     try {
       if (!(await processSyncTask(sync, run, task))) return
+      // Away from the panel, nothing else takes back the error of the try before.
+      sync.store.clearSyncError()
     } catch (thrown) {
       if (run.hasEnded || isRecordingPause(thrown)) throw thrown
       // Its task carries the failure. Without a network the panel can still be emptied.

@@ -62,11 +62,11 @@ export function decideWake(now: Situation): WakeDecision {
     return { act: 'defer', text: '背板录音中，保留同步唤醒等待停止后执行', isWaitingForRecording: true }
   if (now.isReleasing) return { act: 'drop', text: 'BLE 文件通道释放中，暂缓同步唤醒' }
   if (!now.isRunning && ownsWifi(now)) return { act: 'drop', text: 'Wi-Fi 接管期间忽略新的同步唤醒' }
-  if (now.isRunning && now.hasWifiTakeover)
-    return {
-      act: now.attemptSwitchTo || now.hasChannelSwitch ? 'defer' : 'drop',
-      text: 'Wi-Fi 接管期间忽略同步唤醒',
-    }
+  if (now.isRunning && now.hasWifiTakeover) {
+    // Only the network's return lets failed uploads go on.
+    const isWanted = trigger === 'network-restored' || now.attemptSwitchTo || now.hasChannelSwitch
+    return { act: isWanted ? 'defer' : 'drop', text: 'Wi-Fi 接管期间忽略同步唤醒' }
+  }
   if (now.retryIn !== undefined && trigger !== 'manual-retry')
     return { act: 'drop', text: 'BLE 下载重试冷却中，忽略同步唤醒', waitMs: Math.max(0, now.retryIn) }
   if (now.isRunning) {

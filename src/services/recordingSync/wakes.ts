@@ -102,9 +102,11 @@ export async function requestRecordingSync(
   const { act, text, waitMs } = decision
   if (text) say(sync, text, { trigger, phase: store.transferPhase, ...(waitMs !== undefined && { waitMs }) })
   if (act === 'defer') {
+    const before = passes.pendingWake
     passes.pendingWake = {
-      trigger,
-      retryFileList: retryFileList || !!passes.pendingWake?.retryFileList,
+      // The panel is ready again after each Wi-Fi transfer, and would undo the network's return.
+      trigger: trigger === 'blePrepared' && before?.trigger === 'network-restored' ? before.trigger : trigger,
+      retryFileList: retryFileList || !!before?.retryFileList,
     }
     if (decision.isWaitingForRecording) store.setSyncStatus('WAITING_RECORDING_END')
   }

@@ -6,10 +6,10 @@ import { finishAttempt, recordProgress, stopTransferAndWait, switchAttempt } fro
 import { rememberFinishedWifi } from './network'
 import { say, type Sync } from './sync'
 
-/** Bluetooth has the panel's link again. */
+/** Bluetooth has the panel's link again. At rest the store names the channel of the next download. */
 export function endWifiTakeover(sync: Sync, phase: TransferPhase) {
   sync.wifi.hasTakeover = false
-  sync.store.setTransferState('BLE', phase)
+  sync.store.setTransferState(phase === 'IDLE' ? sync.channel.preferred : 'BLE', phase)
 }
 
 const isOver = ({ switchTo, recordingPause, completedResult }: TransferAttempt) =>
