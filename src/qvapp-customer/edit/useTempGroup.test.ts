@@ -2,7 +2,11 @@ import { expect, it, onTestFinished } from 'vitest'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mountSetup } from '@/qv-base/testing/mount'
 import { beginNextDay } from '@/qv-base/testing/nextDay'
-import { getQuantumTempCondition, saveQuantumTempCondition } from '@/services/quantumStorage'
+import {
+  getQuantumTempCondition,
+  saveQuantumRecentFilter,
+  saveQuantumTempCondition,
+} from '@/services/quantumStorage'
 import { getTempGroupInfo, resetTempGroupInfo, saveRecentFilters, setTempGroupInfo } from '../utils/storage'
 import { chooseOptions } from './conditionFields'
 import { forgetGroup } from './tempGroupStorage'
@@ -78,6 +82,17 @@ it('keeps what was chosen when it is left open overnight', async () => {
   await expect.poll(() => editor.options.loading).toBe(false)
   await new Promise(done => setTimeout(done))
   expect(level().defVal).toEqual(['B'])
+})
+
+it('gives the board the days of an earlier filter, although they were today when it was saved', async () => {
+  const pdate = ['2024-03-16 00:00:00', '2024-03-16 23:59:59']
+  const tempCondition = { groupIds: [], conditions: [isGood] }
+  saveQuantumRecentFilter({ ptabIndex: '0', pdate, time: +new Date('2024-03-16T20:00'), tempCondition })
+  const { editor } = await openEditor([], [])
+  editor.source.value = 'quantum'
+  await editor.load()
+  await editor.applyRecent(editor.recentFilters.value[0])
+  expect(getQuantumTempCondition()).toMatchObject({ pdate, time: null, tempCondition })
 })
 
 it('saves the board’s day together with the time at which it was today, also on the next morning', async () => {

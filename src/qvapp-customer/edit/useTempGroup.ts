@@ -188,7 +188,8 @@ export function useTempGroup() {
     if (error) return
     safeCustomReport({ eventType: 'button_click' }, { button_title: '引用历史筛选' })
     if (data !== true || groupIds.some(isGone)) return showToast('画像字段已经发生变更，无法引用')
-    storage.value.setTempGroupInfo(params)
+    // A day that was today when the filter was saved would move on to the present one.
+    storage.value.setTempGroupInfo({ ...params, time: null })
     return pageDone(leave, tellList)
   })
 

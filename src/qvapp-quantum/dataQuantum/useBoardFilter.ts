@@ -64,7 +64,7 @@ export function useBoardFilter() {
     if (buttonType === 'rightButton') {
       const ownFilter = listState.isChange ? listState.tempCondition : undefined
       store(clearedFilter(filter.value, ownFilter, dateText()))
-      saveQuantumRecentFilter(filter.value)
+      if (ownFilter) saveQuantumRecentFilter(filter.value)
     }
     setTempGroupInfo({ ...listState, isChange: false })
   }
