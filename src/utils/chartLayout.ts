@@ -16,16 +16,36 @@ const text = (color: string, fontSize: number, lineHeight = 14) => ({ color, fon
 /** An axis with data needs no type. */
 const isCategoryAxis = ({ type, data }: ChartRecord) => (type ? type === 'category' : Boolean(data))
 
+const namesOn = ({ data }: ChartRecord) => [data ?? []].flat().map((name: any) => String(name?.value ?? name))
+const widestOf = (names: string[]) =>
+  5.5 * Math.max(0, ...names.map(name => name.replace(/[^ -~]/g, 'xx').length))
+
+/** Long names beside bars take the left margin, and are cut before the bars become too short. */
+export function shortenNames(option: ChartRecord): ChartRecord {
+  const [axis, ...others] = asList(option.yAxis)
+  if (!axis || widestOf(namesOn(axis)) < 77) return option
+  const named = { ...axis, axisLabel: { ...axis.axisLabel, width: 120, overflow: 'truncate' } }
+  return {
+    ...option,
+    grid: { ...option.grid, left: 8 },
+    yAxis: Array.isArray(option.yAxis) ? [named, ...others] : named,
+  }
+}
+
+/** Bars below each other need a line each for their names. */
+export const heightWithNames = (option: ChartRecord | undefined, least: number) =>
+  Math.max(least, 140 + 18 * namesOn(asList(option?.yAxis)[0] ?? {}).length)
+
 /**
  * Names every bar above `axis`. Names that don't fit beside each other are slanted.
  * `margins` is how much narrower than the screen the axis is.
  */
 export function nameBars(axis: ChartRecord, margins: number): ChartRecord {
   if (!isCategoryAxis(axis)) return axis
-  const { data, axisLabel } = axis
-  const names = [data ?? []].flat().map((name: any) => String(name?.value ?? name))
+  const { axisLabel } = axis
+  const names = namesOn(axis)
   const share = (screenInfo().windowWidth - margins) / names.length
-  const widest = 5.5 * Math.max(...names.map(name => name.replace(/[^ -~]/g, 'xx').length))
+  const widest = widestOf(names)
   // From this angle on, slanted lines of text don't touch.
   const steepness = (Math.asin(Math.min(1, 15 / share)) * 180) / Math.PI
   const fits =
@@ -174,7 +194,7 @@ export function layoutAxisChart(given: ChartRecord): ChartRecord {
   const [xAxis, yAxis] = horizontal
     ? [valueAxes, styleAxes(option.yAxis, 'yAxis', horizontal)]
     : [styleAxes(option.xAxis, 'xAxis', horizontal).map(nameAxis), valueAxes]
-  return {
+  return shortenNames({
     ...option,
     grid: { ...grid, ...Object.fromEntries(margins), containLabel: true },
     ...(titled && {
@@ -198,5 +218,5 @@ export function layoutAxisChart(given: ChartRecord): ChartRecord {
     ),
     xAxis: Array.isArray(option.xAxis) ? xAxis : xAxis[0],
     yAxis: Array.isArray(option.yAxis) ? yAxis : yAxis[0],
-  }
+  })
 }

@@ -1,5 +1,6 @@
 import { init } from 'echarts'
 import { describe, expect, it } from 'vitest'
+import { heightWithNames } from './chartLayout'
 import { parseChartOption } from './chartOption'
 import { stripFunctionValues } from './looseJson'
 import { readLooseJson } from './looseJson'
@@ -109,6 +110,29 @@ describe('chart options of a model', () => {
     const drawing = chart.renderToSVGString()
     chart.dispose()
     expect(names.filter(name => !drawing.includes(`>${name}<`))).toEqual([])
+  })
+
+  it.each<[string, (names: string[]) => object]>([
+    [
+      'bars',
+      names => ({
+        xAxis: { type: 'value' },
+        yAxis: { type: 'category', data: names },
+        series: [{ type: 'bar', data: names.map(() => 3) }],
+      }),
+    ],
+    ['words', names => ({ series: [{ type: 'wordCloud', data: names.map(name => ({ name, value: 3 })) }] })],
+  ])('names each of twenty %s below each other, and leaves them room', (_, chartOf) => {
+    const names = Array.from({ length: 20 }, (_, at) => `${at + 1}号渠道`)
+    const option = parseChartOption(chartOf([...names.slice(1), '某某房产经纪有限公司城西第一分店']))!
+    const height = heightWithNames(option, 300)
+    const chart = init(null, null, { renderer: 'svg', ssr: true, width: 329, height })
+    chart.setOption({ ...option, animation: false })
+    const drawing = chart.renderToSVGString()
+    const [start, end] = [0, 3].map(value => chart.convertToPixel({ xAxisIndex: 0 }, value))
+    chart.dispose()
+    expect(names.slice(1).filter(name => !drawing.includes(`>${name}<`))).toEqual([])
+    expect(end - start).toBeGreaterThan(80)
   })
 
   it('takes the axes out of a series and keeps what the option sets', () => {

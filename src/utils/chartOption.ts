@@ -1,5 +1,5 @@
 import { reportError } from '@/platform/log'
-import { layoutAxisChart, asList, type ChartRecord } from './chartLayout'
+import { asList, layoutAxisChart, shortenNames, type ChartRecord } from './chartLayout'
 import { deepClone } from './deepClone'
 import { isRecord } from './looseFields'
 import { readLooseJson, stripFunctionValues } from './looseJson'
@@ -128,7 +128,7 @@ export function parseChartOption(source: unknown, { asWritten = false } = {}): C
   if (!read) return undefined
   const option = liftAxes(deepClone(read))
   const cloud = option.series.find(({ type }: ChartRecord) => type === 'wordCloud')
-  if (cloud) return wordsAsBars(option, cloud)
+  if (cloud) return shortenNames(wordsAsBars(option, cloud))
   if (asWritten) return option
   if (option.series.some(({ type }: ChartRecord) => type === 'pie')) return layoutPie(option)
   return option.xAxis || option.yAxis ? layoutAxisChart(option) : option
