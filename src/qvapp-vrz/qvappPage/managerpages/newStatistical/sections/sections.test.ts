@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { shallowReactive } from 'vue'
+import { effectScope, shallowReactive } from 'vue'
 import { openPage, splitUrl } from '@/platform/pages'
 import { subAppHttp } from '@/vorenza/qv-base/http'
 import { saveAuthConfig } from '@/vorenza/qv-base/utils/storage'
@@ -228,6 +228,28 @@ it('opens report details only while the project lets its sales manager see them'
   expect(access).toHaveBeenCalledTimes(2)
 })
 
+it('opens only the list of the last tap while a slow permission is awaited, and none once the section is left', async () => {
+  saveAuthConfig({ user: { currentEstateId: 'e1', currentOpId: 'o1', currentRoleCode: 'XSJL' } as any })
+  const permissions: (() => void)[] = []
+  vi.spyOn(subAppHttp, 'GET').mockImplementation(
+    () => new Promise<any>(resolve => permissions.push(() => resolve({ code: '0', data: true }))),
+  )
+  const grant = () => (permissions.splice(0).forEach(answer => answer()), settle())
+  const scope = effectScope()
+  const page = scope.run(() => useMetricPage(metricPages.reportCustomer, newProps()))!
+  await answerAll()
+  await grant()
+  const tapFigure = (value: number) => page.onChartTip({ label: '', value, startTime: 1, endTime: 2 })
+  void tapFigure(3)
+  void tapFigure(4)
+  await grant()
+  expect(vi.mocked(openPage).mock.calls.map(([url]) => splitUrl(url).query.value)).toEqual(['4'])
+  void tapFigure(5)
+  scope.stop()
+  await grant()
+  expect(openPage).toHaveBeenCalledOnce()
+})
+
 it.each([
   ['granted', { code: '0', data: true, msg: '' }, 2],
   ['denied', { code: '0', data: false, msg: '' }, 1],
@@ -297,6 +319,18 @@ it('asks for a failed chart again with the next order of the ranking', async () 
   await answer('cycle-statistics', { cycles: [{ total: 1 }] })
   await answerAll()
   expect([channel.data.chartList.length, channel.failed]).toEqual([1, false])
+})
+
+it('goes on sorting the ranking when the breadcrumb is tapped', async () => {
+  const channel = useChannelStat(channelTabList[0], newProps())
+  await answerAll()
+  void channel.onRankClick({ id: '5', repChannelId: '5', name: '安家', value: 1 })
+  await answerAll()
+  void channel.onToggleSort()
+  void channel.onBreadcrumb(2)
+  await answer('rank', [{ repChannelId: 5, agencyName: '安家' }])
+  await answerAll()
+  expect([channel.data.isAscending, channel.data.rankList.length, channel.loading]).toEqual([true, 1, false])
 })
 
 it("shows no other channel's chart when a new order replaces its load and fails", async () => {

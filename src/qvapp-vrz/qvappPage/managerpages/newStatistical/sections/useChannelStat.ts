@@ -100,6 +100,8 @@ export function useChannelStat(tab: SectionTab, props: SectionProps) {
   const show = (loaded: Partial<typeof data>) => void Object.assign(data, loaded)
   function refreshChart() {
     show({ chartList: [] })
+    // The chart would replace the load of a newly sorted ranking.
+    if (data.isAscending !== sortAsc.value) return loadRanks()
     return drillStep.run(fetchChart, chartList => show({ chartList }))
   }
 

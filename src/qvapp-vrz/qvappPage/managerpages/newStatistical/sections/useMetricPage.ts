@@ -1,5 +1,6 @@
 import { until } from '@vueuse/core'
 import { computed, reactive, ref } from 'vue'
+import { useLatest } from '@/composables/useLatest'
 import { openRankDetailList, openStatDetailList, rangeOf } from '../helpers/detailNavigation'
 import { type HouseClick, navigateHouseViewManager } from '../helpers/navigateHouse'
 import type { RankRow, StatChartPoint } from '../helpers/statFigures'
@@ -85,7 +86,13 @@ export function useMetricPage(page: MetricPage, props: SectionProps) {
   }
 
   const canDrill = ref(!page.mayDrill)
-  const askAccess = async () => (canDrill.value = (await page.mayDrill?.()) ?? true)
+  const { begin } = useLatest()
+  /** Also false once another tap has asked or the section has been left: only the last tap opens a list. */
+  async function askAccess() {
+    const isLatest = begin()
+    const mayDrill = (await page.mayDrill?.()) ?? true
+    return isLatest() && (canDrill.value = mayDrill)
+  }
   void askAccess()
   const mayDrillNow = async () => canDrill.value && askAccess()
   const tipClickable = computed(() => canDrill.value && !metricData.loading.value)
@@ -147,6 +154,12 @@ export function useMetricPage(page: MetricPage, props: SectionProps) {
   return reactive({
     ...metricData,
     breadcrumbPaths,
+    canDrill,
+    reload() {
+      // The first request may have got no answer.
+      if (!canDrill.value) void askAccess()
+      return reload()
+    },
     isSummaryActive: computed(() => levels.every(level => !chosen[level])),
     rankTabs,
     tipClickable,
