@@ -70,8 +70,8 @@ export const getDateFriendlyTextByDay = (days: number, todayText: string, suffix
 
 /** Warns when the customer is recycled, or else becomes overdue, within three days. */
 export function getDateFriendlyText(card: CustomerCard): string {
-  if (card.exemptionLate) return '免逾期'
-  const [overDay, waitDay] = [card.overDay ?? -1, card.waitExpiredDay ?? -1]
+  if (Number(card.exemptionLate)) return '免逾期'
+  const [overDay, waitDay] = [card.overDay, card.waitExpiredDay].map(days => Number(days ?? -1))
   if (overDay !== -1 && overDay <= 3) return getDateFriendlyTextByDay(overDay, '今日回收', '天后回收')
   return waitDay !== -1 && waitDay <= 3 ? getDateFriendlyTextByDay(waitDay, '今日逾期', '天后逾期') : ''
 }

@@ -7,6 +7,8 @@ it.each([
   ['manager', 'overdue', { cusStatus: 40, overDay: -1 }, '今日回收'],
   ['manager', 'overdue', { cusStatus: 60, overDay: 2 }, ''],
   ['manager', 'overdue', { cusStatus: 31, overDay: -1 }, ''],
+  ['manager', 'overdue', { cusStatus: 31, overDay: '-1' }, ''],
+  ['consultant', '', { overDay: '-1', waitExpiredDay: '-1', exemptionLate: '0' }, ''],
   ['manager', '0', { backReason: '逾期回收', exemptionLate: 1 }, '逾期回收'],
   ['manager', '2', { rubbishReason: '手动移入', oppType: 'JOINT_FOLLOWER' }, ''],
   ['manager', '', { cusStatus: 40, overDay: 0 }, ''],
@@ -17,7 +19,7 @@ it.each([
   ['consultant', 'soonToExpire', { waitExpiredDay: -3 }, ''],
   ['consultant', '0', { cusStatus: 40, overDay: 0 }, ''],
 ] as const)('labels the %s card of type "%s" for %o', (variant, type, card, label) =>
-  expect(cardRules[variant].dueLabel(card, type) ?? '').toBe(label),
+  expect(cardRules[variant].dueLabel(card as object, type) ?? '').toBe(label),
 )
 
 it.each([

@@ -40,7 +40,7 @@ const manager: CardRules = {
   dueLabel(card, type) {
     if (type === 'overdue' && isPledged(card)) return recycleText(card)
     if (isNeverDue(card) || type === '') return
-    if (type === 'overdue' && (card.overDay ?? -1) !== -1) return recycleText(card)
+    if (type === 'overdue' && Number(card.overDay ?? -1) !== -1) return recycleText(card)
     if (type === 'noOverdue') return '免逾期'
     if (type === '1') return getDateFriendlyText(card)
     if (type === '0') return card.backReason
