@@ -81,3 +81,13 @@ it('asks for today when "今日" is tapped in a list that was opened on an earli
   await vi.waitFor(() => expect(sent('add-custom-list')).toHaveLength(2))
   expect(sent('add-custom-list')[1].startTime).toBeGreaterThan(endTime)
 })
+
+it('goes to the top, where the new count and dates are, when another period is chosen', async () => {
+  answerWith({ 'add-custom-list': () => ({ data: [{ cusName: '林晓' }], totalRecords: 1 }) })
+  const { page, root } = mount(DetailList, { types: ['NEW'] })
+  await vi.waitFor(() => expect(root.textContent).toContain('林晓'))
+  page.scroller.value = root
+  root.scrollTop = 900
+  root.querySelectorAll<HTMLElement>('.period-chips [role=tab]')[2].click()
+  await vi.waitFor(() => expect(root.scrollTop).toBe(0))
+})
