@@ -288,6 +288,12 @@ describe('usePagedList', () => {
     ['no pages at all', [{ content: [], totalPages: 0 }], 1, 0],
     ['a total', [{ content: rows(1, 10), total: 10 }], 1, 10],
     [
+      'a total, with shorter pages than asked for',
+      [1, 7, 13].map(from => ({ content: rows(from, from < 13 ? 6 : 4), total: 16 })),
+      3,
+      16,
+    ],
+    [
       'a last page that the server repeats',
       [{ content: rows(1, 10) }, ...Array(9).fill({ content: rows(11, 10) })],
       4,

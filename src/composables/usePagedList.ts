@@ -119,7 +119,8 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
     if (pages > 0) return page >= pages
     if (answer.hasMore !== undefined) return !answer.hasMore || (!rows && answer.cursor === undefined)
     const total = Number(answer.total)
-    if (total > 0 && rows) return page * size >= total
+    // A service may send shorter pages than it was asked for.
+    if (total > 0 && rows) return page * Math.min(size, longestPage) >= total
     return rows < size
   }
 
