@@ -33,8 +33,8 @@ export const mapAnalysisRings = (answer: unknown, unit = ''): RingChart[] =>
   })
 
 export function conicBackground({ items, colors }: Pick<RingChart, 'items' | 'colors'>): string {
-  if (!items.length) return '#f0f2f6'
-  const sum = items.reduce((total, item) => total + numberOf(item.value), 0) || 1
+  const sum = items.reduce((total, item) => total + numberOf(item.value), 0)
+  if (!sum) return '#f0f2f6'
   let end = 0
   const segments = items.map((item, at) => {
     const start = end

@@ -158,7 +158,7 @@ describe('figures', () => {
     const ring = (...values: any[]) =>
       conicBackground({ colors: ['red'], items: values.map(value => ({ name: '', value, percent: '' })) })
     expect(ring('3', 1)).toBe('conic-gradient(red 0% 75%, #0d59d2 75% 100%)')
-    expect(ring(0)).toBe('conic-gradient(red 0% 0%)')
+    expect(ring(0)).toBe('#f0f2f6')
   })
 
   it('masks each number unless the tenant allows whole ones', () => {
