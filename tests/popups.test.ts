@@ -30,8 +30,12 @@ async function remain(count: number) {
   expect(await dialogs().count()).toBe(count)
 }
 
-/** `wait`: ms that the finger rests before it lets go. */
-async function drag([x, y]: [number, number], [toX, toY]: [number, number], { hold = 0, wait = 0 } = {}) {
+/** `wait`: ms that the finger rests before it lets go, `until`: what it waits for. */
+async function drag(
+  [x, y]: [number, number],
+  [toX, toY]: [number, number],
+  { hold = 0, wait = 0, until = async () => {} } = {},
+) {
   const touch = (type: string, points: { x: number; y: number }[]) =>
     cdp.send('Input.dispatchTouchEvent', { type: type as 'touchStart', touchPoints: points })
   await touch('touchStart', [{ x, y }])
@@ -42,6 +46,7 @@ async function drag([x, y]: [number, number], [toX, toY]: [number, number], { ho
     await phone.page.waitForTimeout(12)
   }
   await phone.page.waitForTimeout(wait)
+  await until()
   await touch('touchEnd', [])
 }
 
@@ -182,6 +187,18 @@ it('chooses the rows over which a held one is dragged', async () => {
   await tap('认知途径')
   await settled()
   expect(await checked()).toEqual(['渠道推荐', '其他'])
+})
+
+it('scrolls the page while a row is dragged to its edge', async () => {
+  await phone.visit('/dev/gallery/index?section=Widgets')
+  const grip = phone.page.getByRole('button', { name: '移动需求标签' })
+  await grip.evaluate(one => one.scrollIntoView({ block: 'center' }))
+  const heading = phone.page.getByRole('heading').first()
+  const top = async () => (await heading.boundingBox())!.y
+  const before = await top()
+  const { x, y } = (await grip.boundingBox())!
+  const until = () => expect.poll(top).toBeGreaterThan(before + 100)
+  await drag([x + 20, y + 20], [x + 20, 60], { until })
 })
 
 it('hears the keyboard in the popup below once a guide over it has closed', async () => {

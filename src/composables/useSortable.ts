@@ -61,6 +61,10 @@ export function useSortable(list: MaybeRefOrGetter<HTMLElement | null | undefine
       forceFallback: true,
       fallbackOnBody: true,
       ghostClass: 'sort-place',
+      // Otherwise the list stops scrolling whenever the finger passes one of its rows.
+      forceAutoScrollFallback: true,
+      // The bars of a page cover its edges.
+      scrollSensitivity: element.closest('[role=dialog]') ? 30 : 90,
       onStart({ item }) {
         next = item.nextSibling
         rows = [...element.children]
