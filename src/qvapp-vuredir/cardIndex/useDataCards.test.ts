@@ -4,9 +4,15 @@ import { hidePage, showPage } from '@/platform/pages/stack'
 import { type Answers, useBackend } from '@/qv-base/testing/backend'
 import { mount, mountSetup } from '@/qv-base/testing/mount'
 import { tabLists } from '@/qvapp-quantum/utils/period'
-import { getOrgSelection, setOrgSelection, type OrgSelection } from '@/services/vureDirStorage'
+import {
+  getOrgSelection,
+  setOrgSelection,
+  setWhyNotBuyConfig,
+  type OrgSelection,
+} from '@/services/vureDirStorage'
 import { defaultOrgSelection } from '../utils/defaults'
 import { flattenOrgTree, handleOrgData } from '../utils/orgTree'
+import CardIndex from './CardIndex.vue'
 import SortCard from './sortCard.page.vue'
 import { tabLists as groups, useDataCards } from './useDataCards'
 
@@ -181,6 +187,22 @@ it.each([
   const request = () => backend.requests.findLast(({ path }) => path.endsWith('/budget-range/stat'))
   await expect.poll(() => request()?.data.orgNodes.map(({ id }: OrgNode) => id)).toEqual(counted)
   expect(getOrgSelection().endOrg).toHaveLength(counted.length)
+})
+
+it('gives the why-not-buy card another project when its own has gone', async () => {
+  const card = { id: '1', type: 'why_not_buy', name: '客户为什么不买', rank: 1, hasHide: 1 }
+  setWhyNotBuyConfig({ ...project('gone'), name: '旧项目' })
+  setOrgSelection(everything)
+  const backend = useBackend({
+    'GET /vuredir/card/info/list': { data: [card] },
+    'GET /saas/v2/estate/tree/list': { data: treeOf('a', 'b') },
+    'POST /vuredir/resistance-point/stat': ({ data }) =>
+      data.orgNodes[0].id === 'a' ? { data: [{ className: '首付压力' }] } : { code: '403', msg: '无权限' },
+  })
+  onTestFinished(backend.end)
+  const { root } = mount(CardIndex)
+  await expect.poll(() => root.textContent).toContain('首付压力')
+  expect(root.textContent).not.toContain('旧项目')
 })
 
 it('asks for no figures without a project, which servers would read as all projects', async () => {

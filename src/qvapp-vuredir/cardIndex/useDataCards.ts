@@ -1,5 +1,11 @@
 import { computed, ref, shallowRef, watch } from 'vue'
-import { editCardInfoDetail, getCardInfoList, initCardConfig, type DataCard } from '@/api/vureDir'
+import {
+  editCardInfoDetail,
+  getCardInfoList,
+  initCardConfig,
+  type DataCard,
+  type OrgNode,
+} from '@/api/vureDir'
 import { useCardBoard } from '@/composables/useCardBoard'
 import { useLoad } from '@/composables/useLoad'
 import { showToast } from '@/platform/dialogs'
@@ -9,13 +15,15 @@ import { dataOf } from '@/qv-base/http/dataOf'
 import { dataCardSaves } from '@/services/cardSaves'
 import {
   getOrgSelection,
+  getWhyNotBuyConfig,
   setOrgSelection,
   setWhyNotBuyConfig,
   type OrgSelection,
 } from '@/services/vureDirStorage'
+import { sameId } from '@/utils/ids'
 import { analyticsEvents } from '@/utils/qt-analytics'
 import { currentSelection, noProjects } from '../utils/defaults'
-import { flattenOrgTree, handleOrgData } from '../utils/orgTree'
+import { collectOrgNodesByType, flattenOrgTree, handleOrgData, PROJECT } from '../utils/orgTree'
 import { rowsOf } from '../utils/rows'
 import { useEstateTree } from '../utils/useEstateTree'
 import { usePeriod } from '../utils/usePeriod'
@@ -74,11 +82,26 @@ export function useDataCards() {
     setWhyNotBuyConfig(selection.endOrg[0])
   }
 
+  /** The why-not-buy card has a project of its own, which may no longer be the user's. */
+  function updateOwnProject([root]: OrgNode[], [first]: OrgNode[]) {
+    const { id } = getWhyNotBuyConfig()
+    const isThere = collectOrgNodesByType(root, PROJECT).some(project => sameId(project.id, id))
+    if (id == null || isThere || !first) return
+    setWhyNotBuyConfig(first)
+    // The card compares its project with the stored one, and loads again.
+    update(
+      cardList.value.findIndex(({ type }) => type === 'why_not_buy'),
+      {},
+    )
+  }
+
   /** Reads the stored choice against today's tree. The cards start meanwhile, as it has rarely changed. */
   async function updateChoice() {
     const stored = org.value
     try {
-      const selection = currentSelection(await loadTree(true), stored)
+      const roots = await loadTree(true)
+      const selection = currentSelection(roots, stored)
+      updateOwnProject(roots, selection.endOrg)
       const isSame = JSON.stringify(selection) === JSON.stringify(stored)
       if (isSame || org.value !== stored || !selection.topOrg.length) return
       setOrgSelection((org.value = selection))
