@@ -28,9 +28,18 @@ async function sent(path: string, action: () => Promise<unknown>) {
 
 it('lists visitors although the counts fail, and stores a default that the board can use', async () => {
   await failOnce('real-time-reception/stat')
+  const visitors = [{ customerName: '刘俊杰', visitCount: 2, estateName: '云栖雅苑二期' }]
+  await phone.page.route(
+    /reception\/stat\/page/,
+    route => route.fulfill({ json: { code: '0', data: { content: visitors, total: 1 } } }),
+    { times: 1 },
+  )
   const list = await sent('reception/stat/page', () => phone.visit('/qvapp-vuredir/cardDetail/realTime'))
   expect(list).toMatchObject({ type: 'forced_order', page: 1, pageSize: 20 })
   await say('部分数据加载失败')
+  // The end of its name tells the phases of a project apart.
+  const project = phone.top.getByText('云栖雅苑二期')
+  expect(await project.evaluate(tag => tag.scrollWidth - tag.clientWidth)).toBe(0)
   const base = await sent('basic-data/stat', () => phone.visit('/qvapp-vuredir/index'))
   expect(base.orgNodes).toMatchObject([{ name: '云栖置业' }])
 })
