@@ -15,11 +15,11 @@ export const fallbackPage = '/pages/workbench/index'
 /** While somebody is still typing: most of what the first tab needs comes with any of the tabs. */
 export const fetchFirstTab = () => whenQuiet().then(() => fetchPage(fallbackPage))
 
-/** The first menu that is no second module and whose page exists. */
+/** The first menu that opens a page of this app. */
 export function firstTab(tabs: MenuItem[]): MenuItem | undefined {
   const pages = new Set(pageRoutes())
   return [...tabs, ...store.getAllMenu<MenuItem>()].find(
-    ({ id, pagePath }) => id !== 'vrz' && pages.has(pagePath.slice(1)),
+    ({ id, pagePath }) => id !== 'vrz' && id !== 'more' && pages.has(pagePath.slice(1)),
   )
 }
 

@@ -10,8 +10,8 @@ import { loginNext } from './loginFlow'
 import { openTarget } from './navigationTarget'
 import { enterProject, firstTabIsThere, upUserInfo } from './session'
 import { useBackend, type Answers, type SentRequest } from './testing/backend'
-import { setOffLinePushData } from './utils/globalData'
-import { getTabMenus } from './utils/gutils'
+import { getActiveTabId, setOffLinePushData } from './utils/globalData'
+import { getTabMenus, setTabMenus } from './utils/gutils'
 import * as store from './utils/store'
 
 const user = (changes: object = {}) => ({
@@ -83,6 +83,24 @@ describe('the flow after a login', () => {
   it('lets in those whose only role is in a project', async () => {
     start({ 'GET /saas/v2/user/info': { data: user({ role: null }) } })
     expect(await outcome(upUserInfo())).toBe(999)
+  })
+
+  it('never ends on the panel of the other applications', async () => {
+    start({ 'GET /saas/v2/estate/app/list': { data: [{ code: 'APP_VRZ' }] } })
+    await upUserInfo()
+    await firstTabIsThere()
+    expect(moves).toEqual(['relaunch /pages/workbench/index'])
+  })
+
+  it('asks once more for the applications when they fail to load', async () => {
+    const replies = [{ code: '502' }, { data: [{ code: 'workbench' }, { code: 'APP_MESSAGE' }] }]
+    start({ 'GET /saas/v2/estate/app/list': () => replies.shift()! })
+    setTabMenus([])
+    await upUserInfo()
+    await vi.waitFor(() =>
+      expect(getTabMenus().map(({ id }) => id)).toEqual(['workbench', 'message', 'more']),
+    )
+    expect([moves, getActiveTabId()]).toEqual([['relaunch /pages/workbench/index'], 'workbench'])
   })
 
   it('keeps everything else waiting until the first tab is there', async () => {

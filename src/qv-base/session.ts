@@ -7,7 +7,7 @@ import { masked } from '@/platform/masked'
 import { loadRoutes, openPage, pageUrl, relaunch, replacePage } from '@/platform/pages'
 import { topRoute } from './appOnePages'
 import { feature, type ClosingOptions } from './features'
-import { fallbackPage, firstTab, isSplashDue, openFirstTab, showSplash } from './firstTab'
+import { firstTab, isSplashDue, openFirstTab, showSplash } from './firstTab'
 import { isOk, type HttpAnswer } from './http/http'
 import {
   getEstateAppList,
@@ -28,9 +28,10 @@ import {
 } from './places'
 import { takeTurn, turnsEnded } from './turns'
 import { getOffLinePushData, setActiveTabId, setMenu, tabBarEvents } from './utils/globalData'
-import { buildTabMenus, loadUserNavConfig, setTabMenus, type MenuItem } from './utils/gutils'
+import { buildTabMenus, loadUserNavConfig, menuCatalogue, setTabMenus } from './utils/gutils'
 import * as store from './utils/store'
 import { imLogin, imPostLogin } from './utils/tim'
+import { watermark } from './utils/watermark'
 
 export type { TenantEstateGroup } from './http/interfaces/project'
 export { fetchFirstTab, openFirstTab } from './firstTab'
@@ -98,6 +99,8 @@ async function acceptUser(
     isBackground ? closingAll(async () => (await move()).ok) : move()
   if (!isOk(info.code)) return answer(info.code, returnEnum.userFailed, info.data)
   store.setLoginInfoSync(info.data)
+  // It names the day, by the server's clock.
+  void watermark.refresh()
   const isOnResetPage = topRoute() === resetPage
   if (!isOnResetPage && info.data.userinfo?.forceChangePwd) {
     const url = `/${resetPage}`
@@ -163,15 +166,16 @@ async function buildSession(options: SessionOptions) {
   const tabs = applications?.length || choice.length ? await buildTabMenus(applications, choice) : []
   setTabMenus(tabs)
   const pendingFields = Object.keys(getOffLinePushData()).length
-  const first = firstTab(tabs)
-  const pagePath = first?.pagePath ?? fallbackPage
+  const { id, pagePath } = firstTab(tabs) ?? menuCatalogue.workbench
   // Somebody who has opened a page or entered something meanwhile sees the new tab, or the campaign, at the next start.
   const isIdle = async () => !(await feature('forms')?.hasInput()) && `/${topRoute()}` === shownTab
   const mayClose = shownTab && isSameProject ? isIdle : undefined
   const stays = mayClose && (shownTab === pagePath || !(await mayClose()))
-  if (!stays) setActiveTabId(first?.id)
+  if (!stays) setActiveTabId(id)
   events.emit(tabBarEvents.upTabBar, {})
   void whenQuiet().then(startChat)
+  // The user would have no tabs until the next login.
+  if (!applications) void whenQuiet().then(() => upUserInfo(false))
   opening = (stays ? showSplash : openFirstTab)(pagePath, pendingFields, { mayClose, splash })
   return answer('0', returnEnum.done, info.data)
 }
@@ -216,11 +220,8 @@ async function refreshSession() {
   const [applications, choice] = await loadMenus(estateId, 'none')
   if (key === sessionKey() && applications && choice) {
     store.setAppList(applications)
-    const codes = new Set(applications.map(({ code }) => code))
-    if (store.getAllMenu<MenuItem>().some(({ code }) => !codes.has(code))) {
-      setTabMenus(applications.length > 0 ? await buildTabMenus(applications, choice) : [])
-      events.emit(tabBarEvents.upTabBar, {})
-    }
+    setTabMenus(applications.length > 0 ? await buildTabMenus(applications, choice) : [])
+    events.emit(tabBarEvents.upTabBar, {})
   }
   return answer('0', returnEnum.refreshed, info.data)
 }
