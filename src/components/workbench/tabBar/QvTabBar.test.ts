@@ -4,6 +4,7 @@ import { events } from '@/platform/events'
 import { standIn } from '@/platform/phone'
 import { getActiveTabId, setActiveTabId, tabBarEvents } from '@/qv-base/utils/globalData'
 import { setTabMenus, type MenuItem } from '@/qv-base/utils/gutils'
+import { tabbar } from '@/qv-base/utils/hlv'
 import QvTabBar from './QvTabBar.vue'
 
 vi.mock('@/platform/pages', async original => ({
@@ -38,6 +39,20 @@ it('shows the applications of the project that a jump has opened', async () => {
   events.emit(tabBarEvents.upTabBar, {})
   await nextTick()
   expect(texts()).toEqual(['/a', '/c'])
+})
+
+it('marks "more" while an application behind it has something new', async () => {
+  setTabMenus([tabOf('/a'), { ...tabOf('/more'), contentType: 'popup' }])
+  const { root } = mountBar()
+  const marked = () => [...root.querySelectorAll('nav button:has(i)')].map(({ textContent }) => textContent)
+  closings.push(() => tabbar.hideTabBarAllRedDot())
+  tabbar.showTabBarRedDot('message')
+  await nextTick()
+  expect(marked()).toEqual(['/more'])
+  tabbar.hideTabBarRedDot('message')
+  tabbar.showTabBarRedDot('/a')
+  await nextTick()
+  expect(marked()).toEqual(['/a'])
 })
 
 it('keeps the mark on the page that is there when a tab does not open, unless another was tapped since', async () => {
