@@ -3,6 +3,8 @@ import { askPermissions } from '@/platform/permissions'
 import { standIn } from '@/platform/phone'
 import { storage } from '@/platform/storage'
 import { isPermissionFlowActive, listenerFunc, stopFunc } from './permissionListener'
+import { setNotice } from './sysAbility'
+import { openSystemSetting } from './tools'
 
 const microphone = 'android.permission.RECORD_AUDIO'
 let state: string
@@ -56,6 +58,19 @@ it('offers the settings when the system does not ask any more', async () => {
   expect(banners).toEqual([])
   expect(questions).toMatchObject([{ title: '温馨提示', confirmText: '去设置' }])
   expect(questions[0].content).toMatch(/^开启麦克风权限后，才能/)
+})
+
+it.each<[string, () => unknown]>([
+  ['a refused permission', () => askPermissions([microphone])],
+  ['notifications', setNotice],
+  ['the app', openSystemSetting],
+])('says what to do where the settings for %s cannot be opened', async (_, open) => {
+  const showToast = vi.fn()
+  putBack.push(standIn('dialogs', { showToast, ask: async () => true }))
+  state = 'denied'
+  await open()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(showToast.mock.calls).toEqual([['请在浏览器中打开设置']])
 })
 
 it('goes on listening over the hide that a question causes, and ends the flow a second later', async () => {

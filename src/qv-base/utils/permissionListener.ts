@@ -1,6 +1,6 @@
 /** Says why a permission is asked for while the system's question is up, and where to grant it when none came. */
 import { isAppShown } from '@/platform/app'
-import { ask } from '@/platform/dialogs'
+import { ask, showToast } from '@/platform/dialogs'
 import { logNote, reportError } from '@/platform/log'
 import { showBanner } from '@/platform/overlay'
 import {
@@ -10,6 +10,7 @@ import {
   type AndroidPermission,
 } from '@/platform/permissions'
 import { storage } from '@/platform/storage'
+import { failureText } from '../http/failure'
 import { bannerTexts, permissionExplanations, permissionKeyOf } from './permissionExplanations'
 import { storageKeys } from './store'
 import { isIOS } from './sysPermission'
@@ -57,7 +58,10 @@ async function offerSettings(key: string) {
   const { name, explain } = permissionExplanations[key]
   const content = `开启${name}权限后，才能${explain}`
   if (!(await ask({ title: '温馨提示', content, confirmText: '去设置' }))) return
-  await openPermissionSettings().catch(thrown => reportError('settings', thrown))
+  await openPermissionSettings().catch(thrown => {
+    reportError('settings', thrown)
+    showToast(failureText(thrown, `请手动前往系统设置开启${name}权限`))
+  })
 }
 
 function finish() {

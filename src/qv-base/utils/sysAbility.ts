@@ -2,7 +2,10 @@
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { notificationsAllowed, openSettings } from '@/platform/permissions'
+import { failureText } from '../http/failure'
 import { getCurrentPlatform } from './tools'
+
+const manualText = '请手动前往系统设置开启通知权限'
 
 export async function getNoticeStatus(): Promise<boolean> {
   try {
@@ -14,12 +17,13 @@ export async function getNoticeStatus(): Promise<boolean> {
 
 export async function setNotice() {
   if (getCurrentPlatform() === 'harmonyos') {
-    showToast({ title: '请手动前往系统设置开启通知权限', icon: 'none', duration: 3000 })
+    showToast({ title: manualText, icon: 'none', duration: 3000 })
     return
   }
   try {
     await openSettings('notifications')
   } catch (error) {
     reportError('phone settings', error)
+    showToast(failureText(error, manualText))
   }
 }

@@ -8,6 +8,7 @@ import { openSettings } from '@/platform/permissions'
 import { pxToRpx as toRpx, rpxToPx as toPx, screenInfo } from '@/platform/screen'
 import { systemInfo, vibrate } from '@/platform/system'
 import { feature } from '../features'
+import { failureText } from '../http/failure'
 import { setActiveTabId, tabBarEvents } from './globalData'
 import { getTabMenus, type MenuItem } from './gutils'
 import { getAllMenu } from './store'
@@ -74,6 +75,7 @@ export async function openSystemSetting() {
     await openSettings('app')
   } catch (error) {
     reportError('app settings', error)
+    showToast(failureText(error, '请手动前往系统设置'))
   }
 }
 
