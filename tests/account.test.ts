@@ -28,12 +28,19 @@ async function signInAs(username: string) {
 }
 
 it('moves between tenants and projects, and every page follows', async () => {
-  phone = await openPhone({ as: 'manager' })
+  phone = await openPhone({ as: 'manager', viewport: { width: 375, height: 667 } })
   const { page, top } = phone
   await phone.visit('/pages/workbench/index')
   await header().getByText('云栖雅苑').waitFor()
   await header().getByRole('button').first().click()
-  await page.getByRole('dialog').getByText('澜悦美学').click()
+  const tenant = page.getByRole('dialog').getByText('澜悦美学')
+  await tenant.waitFor()
+  // On a small phone the panel scrolls; its cards are never cut off.
+  const cutOff = await page
+    .locator('.account > *')
+    .evaluateAll(cards => cards.filter(card => card.scrollHeight > card.clientHeight).length)
+  expect(cutOff).toBe(0)
+  await tenant.click()
   await header().getByText('滨江门诊').waitFor()
   await phone.visit('/qv-base/pages/tenantInfo/index')
   await top.getByText('澜悦美学管理有限公司').waitFor()

@@ -1,4 +1,5 @@
 /** `hlv.updateAppUtils`: asks for a newer app, installs silent packages and offers the others. */
+import { customRef } from 'vue'
 import { showToast } from '@/platform/dialogs'
 import { download } from '@/platform/http'
 import { reportError } from '@/platform/log'
@@ -21,8 +22,15 @@ export interface UpdateResult {
 }
 
 /** The version of an update that was offered without a prompt; pages show a badge while it is set. */
-export const getLocalVersion = (): string => storage.get(storageKeys.updateVersion) || ''
-export const updateLocalVersion = (version = '') => storage.set(storageKeys.updateVersion, version)
+const localVersion = customRef<string>((track, trigger) => ({
+  get: () => (track(), storage.get(storageKeys.updateVersion) || ''),
+  set(version) {
+    storage.set(storageKeys.updateVersion, version)
+    trigger()
+  },
+}))
+export const getLocalVersion = () => localVersion.value
+export const updateLocalVersion = (version = '') => void (localVersion.value = version)
 
 /**
  * Why no update can be installed now, as it restarts the app. A phone recording whose upload is cut off would have to be
