@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { provideEditionTest } from '@/config/baseUrl'
+import { isMasked } from '@/platform/masked'
 import { standIn } from '@/platform/phone'
 import { setEstateInfoSync, setLoginInfoSync, setToken, clearStorage } from '@/qv-base/utils/store'
 import { entrancePath, openEntrance, type EntranceSource } from './common'
@@ -77,11 +78,14 @@ describe('web entrances', () => {
     expect(address()).toBe('https://a.cn/x')
   })
 
-  it('ask for their address, and open and record nothing without one', async () => {
+  it('ask for their address under the loading view, and open and record nothing without one', async () => {
     let data: unknown = 'https://b.cn'
-    const restore = standIn('http', { send: async () => ({ status: 200, data: { data } }) })
+    const covered: boolean[] = []
+    const restore = standIn('http', {
+      send: async () => (covered.push(isMasked()), { status: 200, data: { data } }),
+    })
     await web({ path: 'https://a.cn/x?isRequest=1' })
-    expect(address()).toBe('https://b.cn')
+    expect([address(), covered]).toEqual(['https://b.cn', [true]])
     data = ''
     opened.mockClear()
     post.mockClear()

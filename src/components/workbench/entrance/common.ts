@@ -2,6 +2,7 @@
 import { AppConfig, BaseUrlOem, isLunexEdition } from '@/config/baseUrl'
 import { send } from '@/platform/http'
 import { reportError } from '@/platform/log'
+import { maskedLookup } from '@/platform/masked'
 import { openPage } from '@/platform/pages'
 import { decoded } from '@/platform/pages/query'
 import { storage } from '@/platform/storage'
@@ -114,7 +115,7 @@ async function webAddress(path: string, configured: boolean): Promise<string | u
 
 async function open(path: string, entrance: Entrance, configured: boolean): Promise<boolean> {
   if (path.startsWith('http')) {
-    const url = await webAddress(path, configured)
+    const url = await maskedLookup(() => webAddress(path, configured))
     if (url) await openWebPage(url, { configured })
     return Boolean(url)
   }
