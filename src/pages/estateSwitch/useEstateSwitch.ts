@@ -58,7 +58,9 @@ export function useEstateSwitch() {
       : rows(tenantList.value[activeTenantIndex.value])
   })
 
+  let filledFor = ''
   async function fill(key: string) {
+    filledFor = key
     searchStatus.value = key !== ''
     currentEstateId.value = String(getEstateInfoSync().id ?? '')
     await state.load(key)
@@ -68,7 +70,8 @@ export function useEstateSwitch() {
 
   async function search() {
     const key = searchKey.value.trim()
-    if (key) await fill(key)
+    // Both the enter key and the pause after typing start it.
+    if (key && (key !== filledFor || state.status === 'failed')) await fill(key)
   }
 
   async function chooseEstate({ estateId, tenantId, enable }: ProjectRow) {

@@ -9,6 +9,19 @@ const employee = (employee_id: string, employee_name: string) => ({
   ...{ type: 'employee', employee_id, employee_name },
 })
 
+it('begins each list at its top', async () => {
+  const options = [team('0', '全部团队', '1'), team('1', '销售一组', '1'), employee('1', '方小满')]
+  const { root, tap } = mount(ScopeList, { options, currentKey: '', busy: false })
+  const scrolled = () => root.querySelector('ul')!.scrollTop
+  const scroll = () => (root.querySelector('ul')!.scrollTop = 100)
+  scroll()
+  await tap('1 人')
+  expect(scrolled()).toBe(0)
+  scroll()
+  await typeInto(root.querySelector('input'), '方')
+  expect(scrolled()).toBe(0)
+})
+
 it('shows the teams of two employees with the same name', async () => {
   const options = [
     team('0', '全部团队', '1', '2', '3'),
