@@ -167,13 +167,11 @@ export function useAuthorizationForm(authorizationId: string) {
     const isActive = !isEditing || record.value.status === 'ACTIVE'
     return isActive && !Object.values(state).some(Boolean)
   })
-  const problem = computed(() => formProblem(form, isEditing))
-  const canSave = computed(
-    () =>
-      isOpen.value &&
-      !problem.value &&
-      projects.value.some(({ estateId }) => String(estateId) === String(form.estateId)),
-  )
+  const problem = computed(() => {
+    const isOffered = projects.value.some(({ estateId }) => sameId(estateId, form.estateId))
+    return formProblem(form, isEditing) || (isOffered ? '' : '绑定项目已不可选')
+  })
+  const canSave = computed(() => isOpen.value && !problem.value)
 
   /** The user's accounts before a new one is created. */
   const accounts = useLoad(() => listAuthorizations({ silent: true }))
