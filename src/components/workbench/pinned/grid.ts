@@ -1,4 +1,5 @@
 import type { PinnedEntrance } from '@/services/top-trance'
+import { sameId } from '@/utils/ids'
 
 export interface GridOptions {
   list: readonly PinnedEntrance[]
@@ -16,7 +17,7 @@ const rowHeight = 84
 export function gridCells({ list, workbenchEntrance, moreType, maxRows, expandable, expanded }: GridOptions) {
   const perRowCount = moreType === 1 ? 6 : 5
   const baseLimit = perRowCount * maxRows
-  const others = list.filter(({ id }) => !workbenchEntrance || id !== workbenchEntrance.id)
+  const others = list.filter(({ id }) => !sameId(id, workbenchEntrance?.id))
   const room = workbenchEntrance ? Math.max(0, baseLimit - 1) : baseLimit
   const chosen = expandable && expanded ? others : others.slice(0, room)
   const showList = chosen.length && workbenchEntrance ? [...chosen, workbenchEntrance] : chosen
