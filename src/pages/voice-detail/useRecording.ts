@@ -68,7 +68,8 @@ export function useRecording() {
   /** Under this name the app's player reports what sounds. Pages above this one have set theirs. */
   function nameSound() {
     const { audioId: id, audioName } = detail.audioInfo
-    appGlobalData.audioInfo = { id, audioName }
+    // The pause of the one before may come while the next one loads.
+    if (id) appGlobalData.audioInfo = { id, audioName }
   }
   let wasLeft = false
   onPageHide(() => (wasLeft = true))
