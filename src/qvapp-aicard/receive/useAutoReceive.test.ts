@@ -1,5 +1,8 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { useBackend } from '@/qv-base/testing/backend'
+import { hidePage, showPage } from '@/platform/pages/stack'
+import { mount } from '@/qv-base/testing/mount'
+import ConsoleMenu from './components/ConsoleMenu.vue'
 import { useAutoReceive } from './useAutoReceive'
 
 it('keeps the choice of the user when the state before arrives late', async () => {
@@ -16,4 +19,17 @@ it('keeps the choice of the user when the state before arrives late', async () =
   answer({ data: false })
   await loaded
   expect(privacy.autoReceiveEnabled).toBe(true)
+})
+
+it('shows on the console what was switched on a page above it', async () => {
+  const state = 'GET /vorane-audio/sysConfig/auto-receive'
+  const backend = useBackend({ [state]: { data: false } })
+  onTestFinished(() => backend.end())
+  const { page, root } = mount(ConsoleMenu, { hasPrivacy: true, isReady: true })
+  const entrance = () => [...root.querySelectorAll('button')].map(({ textContent }) => textContent).join()
+  await vi.waitFor(() => expect(entrance()).toContain('隐私保护 (未开启)'))
+  hidePage(page)
+  backend.answers[state] = { data: true }
+  showPage(page)
+  await vi.waitFor(() => expect(entrance()).toContain('隐私保护 (已开启)'))
 })

@@ -96,6 +96,25 @@ it.each([
   expect([prompts.length, dialog.value, sent(arrival)]).toEqual([1, 'finish', []])
 })
 
+it('shows what runs when the server refuses the customer it was opened for, and says so once', async () => {
+  backend.answers[check] = { code: '500', msg: '该客户不在当前项目' }
+  const { state, dialog, refresh, handleActionClick } = await open('21')
+  await refresh()
+  expect(state).toMatchObject({ deviceStatus: 'open_audio', current: { id: '8' }, isStale: false })
+  expect([dialog.value, backend.toasts]).toEqual([undefined, ['该客户不在当前项目']])
+  await handleActionClick()
+  expect(dialog.value).toBe('finish')
+})
+
+it('shows a recording that was started from a customer but belongs to none', async () => {
+  backend.answers[check] = { data: {} }
+  backend.answers[running] = ({ data }) =>
+    sent(start).length && !data.customerId ? { data: { id: '8' } } : { data: null }
+  const { prompts, state } = await open('21')
+  await prompts[0].onCancel!()
+  expect(state.current).toMatchObject({ id: '8' })
+})
+
 it('ends what runs although a switch to another customer was offered, who can be received next', async () => {
   backend.answers[check] = { data: { hasReceptionOther: true } }
   const { prompts, handleActionClick, dialog, doFinishReceive } = await open('21')

@@ -113,6 +113,8 @@ export function useReceptionConsole(host: ConsoleHost) {
       }
       showToast({ title: request.hasCreateVisit ? '来访单创建成功' : '操作成功', icon: 'success' })
       receiveMsgType.value = undefined
+      // What was started may belong to no customer yet.
+      state.cusId = ''
       await reload()
       void getLastVisitDetail(state.current?.id)
     })

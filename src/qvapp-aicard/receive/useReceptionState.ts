@@ -9,7 +9,9 @@ import {
 import type { VisitWithCustomer } from '@/api/visitor-order'
 import { useLatest } from '@/composables/useLatest'
 import { useReread } from '@/composables/useReread'
+import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { failureText, isUnanswered } from '@/qv-base/http/failure'
 import { isCurrentReception, type VirtualVisit } from '@/utils/virtualVisit'
 import { getArrivedCustomer, getRunningReception, quiet } from './api'
 import { autoOpening, type Opening } from './prompts'
@@ -59,16 +61,27 @@ export function useReceptionState(open: (opening: Opening | 'arrival') => void) 
     }
   }
 
+  /** Returns nothing when the server refuses: that concerns this customer only, not what runs. */
+  async function checkCustomer() {
+    try {
+      return (await checkStartReception({ customerId: state.cusId }, quiet)).data ?? {}
+    } catch (error) {
+      if (isUnanswered(error)) throw error
+      if (state.isLoadingCurrentReceive) showToast(failureText(error))
+      return undefined
+    }
+  }
+
   async function getRunningReceive(isLatest: () => boolean) {
     await getVirtuallyVisitDetailRangeOf()
-    const customerCheck = state.cusId
-      ? ((await checkStartReception({ customerId: state.cusId }, quiet)).data ?? {})
-      : undefined
+    const { cusId } = state
+    const customerCheck = cusId ? await checkCustomer() : undefined
     const { data } = await getRunningReception({
-      customerId: customerCheck?.hasReceptionOther ? '' : state.cusId,
+      customerId: !customerCheck || customerCheck.hasReceptionOther ? '' : cusId,
     })
     if (!isLatest()) return
     state.current = isCurrentReception(data) ? data : undefined
+    if (cusId && !customerCheck) return
     const opening = autoOpening({
       isAutoMsgConfirm: state.isAutoMsgConfirm,
       config: state.systemConfig,
