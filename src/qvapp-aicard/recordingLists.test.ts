@@ -95,6 +95,19 @@ it('sends the same choice again after its answer got lost, on the same tab', asy
   expect(bind.cur).toBe('false')
 })
 
+it.each([
+  ['has no card', { data: [{}] }],
+  ['is gone', { code: '404', msg: '来访单不存在' }],
+])('shows a bound visit that %s, so that it can be unticked', async (_, answer) => {
+  backend.answers['GET /ai-voice/app/audio/detail'] = { data: { visitIds: ['5'] } }
+  backend.answers['POST /ai-voice/visit/detail-info'] = answer
+  const bind = useRecordingBind(() => {})
+  await bind.recording.load('1')
+  await vi.waitFor(() =>
+    expect(bind.visits).toMatchObject([{ id: '5', customer: { name: '已绑定的来访单' } }]),
+  )
+})
+
 it('does not open without the bound visits, which would be sent along unseen', async () => {
   backend.answers['GET /ai-voice/app/audio/detail'] = { data: { visitIds: ['5'] } }
   backend.answers['POST /ai-voice/visit/detail-info'] = { code: '500', msg: '服务异常' }

@@ -11,7 +11,7 @@ import { usePagedList } from '@/composables/usePagedList'
 import { showToast } from '@/platform/dialogs'
 import { pageUrl } from '@/platform/pages'
 import { dataOf, listOf } from '@/qv-base/http/dataOf'
-import { isUnanswered } from '@/qv-base/http/failure'
+import { isRefusal, isUnanswered } from '@/qv-base/http/failure'
 import { appGlobalData } from '@/qv-base/utils/globalData'
 import { formatDate, toTimestampMs } from '@/utils/date'
 import { sameId } from '@/utils/ids'
@@ -31,10 +31,17 @@ export const sameReceptionQuestion = '绑定同一条录音的来访单将自动
 
 async function loadVisitRows(visitIds: string[]): Promise<CandidateVisit[]> {
   if (!visitIds.length) return []
-  const { data } = await visitDetailInfo(visitIds)
-  return listOf(data).flatMap(({ customerInfoVO: card }) => {
-    if (!card?.visitId) return []
-    const { visitId: id, name, phone, userAvatar } = card
+  const { data } = await visitDetailInfo(visitIds).catch(thrown => {
+    if (isRefusal(thrown)) return { data: [] }
+    throw thrown
+  })
+  return visitIds.map(id => {
+    const card = listOf(data).find(({ customerInfoVO }) =>
+      sameId(customerInfoVO?.visitId, id),
+    )?.customerInfoVO
+    // It must be seen, or nobody could untick it.
+    if (!card) return { id, customer: { name: '已绑定的来访单' } }
+    const { name, phone, userAvatar } = card
     const visitTime = formatDate(card.visitTime, 'YYYY-MM-DD HH:mm')
     const majorSaleUser = { avatar: userAvatar ?? undefined }
     return { id, visit: { id, visitTime, majorSaleUser }, customer: { name, phone } }
