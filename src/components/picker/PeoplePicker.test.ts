@@ -21,6 +21,16 @@ it('finds somebody who is on a later page', async () => {
   await vi.waitFor(() => expect(root.querySelector('.person')?.textContent ?? '').toContain('周宁'))
 })
 
+it('shows the first people whom a search finds, however far down the list was', async () => {
+  const people = Array.from({ length: 90 }, (_, index) => ({ userId: index, userName: `顾问${index}` }))
+  const { root } = mount(PeoplePicker, { visible: true, people })
+  await nextTick()
+  const list = () => root.querySelector('.list')!
+  list().scrollTop = 3000
+  await typeInto(root.querySelector('input'), '顾问')
+  expect(list().scrollTop).toBe(0)
+})
+
 it('has the server search by a button, and for the whole list once the text is deleted', async () => {
   const searches: string[] = []
   const { root, tap } = mount(PeoplePicker, {
