@@ -26,7 +26,8 @@ const drawn = async () =>
 it.each([
   ['<script>alert(1)</script>好', '好'],
   ['<img src="https://a.cn/1.svg" onload=alert(1)>', '<img src="https://a.cn/1.svg" loading="lazy">'],
-  ['<img src="http://elsewhere.cn/a.png">好', '<p>好</p>'],
+  ['<img src="http://a.cn/1.svg">好', '<p><img src="https://a.cn/1.svg" loading="lazy">好</p>'],
+  ['<img src="ftp://elsewhere.cn/a.png">好', '<p>好</p>'],
   ['<a href="javascript:alert(1)">点</a>', '<p><a>点</a></p>'],
   ['[点](javascript:alert%281%29)', '<p>[点](javascript:alert%281%29)</p>'],
   ['[点](https://a.cn)', '<p><a>点</a></p>'],

@@ -1,6 +1,6 @@
 import { markRaw } from 'vue'
 import { getFileUrlsByIds, getFileUrlsByResourceFileIds, type StoredFile } from '@/api/resourceFilesApi'
-import { videoLinksToTags } from '@/components/ai/markdown/mdConfig'
+import { isInTable, videoLinksToTags } from '@/components/ai/markdown/mdConfig'
 import { reportError } from '@/platform/log'
 import { listOf } from '@/qv-base/http/dataOf'
 import { isRecord } from '@/utils/looseFields'
@@ -53,8 +53,10 @@ export function linkListBlocks(json: unknown): { blocks: AnswerBlock[]; isComple
 }
 
 const thoughtRun = /^>.*(?:\n>.*)*/gm
-const pictureLink = /!\[[^[\]]*\]\((?:hlv|resource)_file:\/\/[\w.]+\)/
-const videoLink = /\[[^[\]]*\.mp4\]\((?:hlv|resource)_file:\/\/[^()\s]+\)/
+const pictureLink = /!\[[^[\]]*\]\((?:hlv|resource)_file:\/\/[\w.]+\)/g
+const videoLink = /\[[^[\]]*\.mp4\]\((?:hlv|resource)_file:\/\/[^()\s]+\)/g
+const firstOutsideTables = (link: RegExp, text: string) =>
+  [...text.matchAll(link)].find(({ index }) => !isInTable(text, index))
 
 const textBlocks = (text: string) => (text.trim() ? [createMarkdownContent(text.trim())] : [])
 const before = (match: RegExpExecArray) => match.input.slice(0, match.index)
@@ -79,8 +81,8 @@ export class MarkdownBlockParser {
     if (links && !(chart && chart.index < links.index))
       return this.around(links, this.processInnerChain(links))
     if (chart) return this.around(chart, this.processEcharts(chart))
-    const picture = pictureLink.exec(text)
-    const video = videoLink.exec(text)
+    const picture = firstOutsideTables(pictureLink, text)
+    const video = firstOutsideTables(videoLink, text)
     const link = video && !(picture && picture.index < video.index) ? video : picture
     if (!link) return [createMarkdownContent(text)]
     const resolve = link === video ? this.options.onVideoFound : this.options.onImageFound
@@ -142,11 +144,11 @@ export async function resolvePictureUrls(ids: {
 }
 
 export function applyPictureUrls(markdown: string, pictures: StoredFile[]) {
-  return videoLinksToTags(markdown).replace(
+  const known = markdown.replace(
     /(?:hlv|resource)_file:\/\/([\w.-]+)/g,
-    (link, target: string) => {
-      const picture = pictures.find(({ id, url }) => url && `${target}.`.startsWith(`${id}.`))
-      return picture ? picture.url + target.slice(String(picture.id).length) : link
-    },
+    (link, target: string) =>
+      pictures.find(({ id, url }) => url && `${target}.`.startsWith(`${id}.`))?.url ?? link,
   )
+  // The view looks up the other films, as long as they are links.
+  return known.replace(/!?\[[^[\]]*\]\(https?:[^()\s]+\)/g, link => videoLinksToTags(link))
 }

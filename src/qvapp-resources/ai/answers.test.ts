@@ -20,12 +20,15 @@ afterEach(() => backend.end())
 const answerOf = (...texts: string[]) => ({ contextData: texts.map(createMarkdownContent) })
 const links = (json: string) => '```hlv-inner-chain\n' + json + '\n```'
 
+const table = '| 户型 | 影像 |\n|-|-|\n| 三房 | ![图](hlv_file://7) [片.mp4](hlv_file://7) |\n| 四房 | 无 |'
+
 it.each<[string, unknown[]]>([
   ['前\n> 一\n中\n> 二\n后', ['前', ['一', '二'], '中', '后']],
   [links('[{"data":[{"avatar":null}]},{"data":[]},{"subType":"visit"}]'), ['customer', 'default', 'visit']],
   [links('[{"data":[{"visitId":1}]},3]'), ['visit', links('[{"data":[{"visitId":1}]},3]')]],
   [links('{oops'), [links('{oops')]],
   ['见[官网](https://a)[片.mp4](hlv_file://7)完', ['见[官网](https://a)', 'video', '完']],
+  [table, [table]],
 ])('cuts the stored answer %j', async (text, expected) => {
   const blocks = await new MarkdownBlockParser({ onVideoFound: async () => 'video' }).parse(text)
   expect(blocks.map(({ subType, data }) => subType ?? data.thoughts ?? data.content)).toEqual(expected)
@@ -34,6 +37,15 @@ it.each<[string, unknown[]]>([
 it('replaces a picture id without touching a longer one', () => {
   expect(applyPictureUrls('![](hlv_file://1) ![](hlv_file://12)', [{ id: '1', url: 'u' }])).toBe(
     '![](u) ![](hlv_file://12)',
+  )
+})
+
+it('shows the pictures and films of a stored answer, and leaves unknown films to the view', () => {
+  const answer =
+    '![图](resource_file://1.jpg) [片.mp4](resource_file://2.mp4) [片.mp4](resource_file://3.mp4)'
+  const known = [1, 2].map(id => ({ id: `${id}`, url: `https://f/${id}?sign=a` }))
+  expect(applyPictureUrls(answer, known)).toBe(
+    `![图](https://f/1?sign=a) ${videoTag('https://f/2?sign=a')} [片.mp4](resource_file://3.mp4)`,
   )
 })
 
@@ -49,6 +61,7 @@ it.each([
 it.each([
   ['看[片](https://v/a.mp4)\n再看[片](https://v/a.mp4)', '看V\n再看V'],
   ['航拍(https://v/a.mp4)值得一看', '航拍V值得一看'],
+  ['[重要] 请先看 [样板间.mp4](https://v/a.mp4)', '[重要] 请先看 V'],
   ['a.mp4 (约三分钟)', 'a.mp4 (约三分钟)'],
 ])('holds the videos of %j back and then shows them', async (text, expected) => {
   const videos = videoPlaceholders()

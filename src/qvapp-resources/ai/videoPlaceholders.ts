@@ -20,7 +20,7 @@ const videoLines = (text: string) => text.split('\n').filter(line => line.includ
 const passes: ((text: string) => VideoLink[])[] = [
   text =>
     videoLines(text).flatMap(line => {
-      const [link, alt = '', url = ''] = /!?\[([^\]]*)\][^(]*\(([^)]*)\)/.exec(line) ?? []
+      const [link, alt = '', url = ''] = /!?\[([^[\]]*)\]\s*\(([^)]*)\)/.exec(line) ?? []
       return link && (alt.includes('.mp4') || url.includes('.mp4')) ? [{ link, alt, url }] : []
     }),
   text =>

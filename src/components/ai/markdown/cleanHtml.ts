@@ -37,6 +37,10 @@ function isMediaAddress(address: string) {
   }
 }
 
+/** Older answers name the insecure address of files that are there under the secure one, too. */
+const secured = (address: string) =>
+  address.startsWith(location.origin) ? address : address.replace(/^http:/i, 'https:')
+
 /** A file id that is not resolved yet. The browser would request it as a relative path. */
 const isFileLink = (address: string) => /^(?:hlv|resource)_file:/.test(address)
 
@@ -51,7 +55,9 @@ const checks: Record<string, (value: string) => boolean> = {
 const purifier = createPurifier(window)
 
 purifier.addHook('uponSanitizeAttribute', (_, attribute) => {
-  const { attrName, attrValue } = attribute
+  const { attrName } = attribute
+  if (checks[attrName] === isMediaAddress) attribute.attrValue = secured(attribute.attrValue)
+  const { attrValue } = attribute
   if (attrName === 'style') {
     attribute.attrValue = cleanStyle(attrValue)
     attribute.keepAttr = Boolean(attribute.attrValue)

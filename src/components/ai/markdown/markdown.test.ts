@@ -178,6 +178,12 @@ describe('files in answers', () => {
     expect(text.match(/<video/g)).toHaveLength(2)
   })
 
+  it('keep a table together', async () => {
+    const table = '| 户型 | 影像 |\n|-|-|\n| 三房 | [看.mp4](https://a.cn/y) |\n| 四房 | 无 |'
+    const rows = [...draw(await prepareAnswerMarkdown(table)).querySelectorAll('tbody tr')]
+    expect(rows.map(row => row.querySelectorAll('td:last-child video').length)).toEqual([1, 0])
+  })
+
   it('asks for an address once, and keeps 200', async () => {
     await prepareAnswerMarkdown('![](hlv_file://once)')
     await prepareAnswerMarkdown('![](hlv_file://once) 更多')

@@ -36,6 +36,10 @@ export const videoTag = (url: string) =>
 export const videoLinksToTags = (markdown: string) =>
   markdown.replace(/!?\[[^[\]]*\.mp4\]\(([^()\s]+)\)/g, (_, url) => videoTag(url))
 
+/** A link in a table has to stay in its cell. */
+export const isInTable = (text: string, at: number) =>
+  /^[ \t]*\|/.test(text.slice(text.lastIndexOf('\n', at) + 1, at))
+
 /** The text with the addresses that are known, and the files whose address has still to be asked for. */
 export function withKnownFiles(markdown: string) {
   const wanted: FileLink[] = []
@@ -52,7 +56,10 @@ export function withKnownFiles(markdown: string) {
       return isVideo ? videoTag(url) : `![${title}](${url})`
     })
     .replace(/!\[[^[\]]*\]\((https?:\/\/[^()\s]+\.(?:mp4|webm|ogg))\)/gi, (_, url) => videoTag(url))
-  return { text: videoLinksToTags(text).replace(/<\/video>[ \t]*\n{0,2}/g, '</video>\n\n'), wanted }
+  const spaced = videoLinksToTags(text).replace(/<\/video>[ \t]*\n{0,2}/g, (end, at: number, all: string) =>
+    isInTable(all, at) ? end : '</video>\n\n',
+  )
+  return { text: spaced, wanted }
 }
 
 const lookups = new Map<string, Promise<boolean>>()
