@@ -212,7 +212,7 @@ export function useAssistantChat(variant: ChatVariant) {
   function confirmArticle({ promptIndex, variable, values }: ConfirmedOption) {
     if (!chat.value) return
     const choices = [...chatOptions.value]
-    choices[promptIndex] = { option: variable, values: values.map(({ value }) => value ?? '') }
+    choices[promptIndex] = { option: variable, values: values.map(({ value }) => String(value ?? '')) }
     chat.value.options = filled(choices)
     const isWanted = isCurrent
     const save = () => {

@@ -1,4 +1,5 @@
 import type { ChatOptionValue, PromptChoice, PromptOption, RecommendPrompt } from '@/api/aiAgentApi'
+import { sameId } from '@/utils/ids'
 import { createMessage, type AssistantChatMessage } from './messages'
 
 export type OpenedOption = PromptOption & { promptIndex?: number; activeOptions?: Partial<ChatOptionValue> }
@@ -39,7 +40,7 @@ export function getRandomList(card: AssistantChatMessage) {
 /** The chosen value's name, or the option's own label. */
 export function getLabel(option: PromptOption, chatOptions: (ChatOptionValue | undefined)[]) {
   const chosen = chatOptions.find(choice => choice?.option === option.variable)?.values?.[0]
-  return (chosen && option.values?.find(choice => choice?.value === chosen)?.name) || option.label
+  return option.values?.find(choice => sameId(choice?.value, chosen))?.name || option.label
 }
 
 /** Only filled places are sent, so a list from the server may have lost its gaps. This restores them. */

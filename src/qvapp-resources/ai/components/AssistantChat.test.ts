@@ -1,6 +1,7 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mount, typeInto } from '@/qv-base/testing/mount'
+import Agent from '../agent.page.vue'
 import Robot from '../robot.page.vue'
 import { scriptedStreams } from '../testing/streams'
 
@@ -27,4 +28,36 @@ it.each([
   await server.fail()
   await vi.waitFor(() => expect(root.textContent).toContain('连接出现异常'))
   await vi.waitFor(() => expect(field.value).toBe(left))
+})
+
+it('offers no assistant that needs a customer, and shows a stored choice whose values are numbers', async () => {
+  scriptedStreams()
+  const module = 'common'
+  const values = [0, 1].map(value => ({ value, name: `语气${value}` }))
+  const promptOptions = [{ variable: 'tone', label: '语气', values }]
+  const options = [{ option: 'tone', values: ['0'] }]
+  const backend = useBackend({
+    'POST /ai-agent/agent/list': {
+      data: {
+        content: [
+          { id: 'a', module, name: '通用助理' },
+          { id: 'b', module: 'agent_ai_portrait_assistant', name: '画像助理' },
+        ],
+      },
+    },
+    'POST /ai-agent/chat/open': { data: { chatId: 'c', agentId: 'a' } },
+    'GET /ai-agent/chat/c': { data: { chatId: 'c', agentId: 'a', options } },
+    'GET /ai-agent/agent/a': { data: { id: 'a', module, name: '助理', promptOptions } },
+  })
+  onTestFinished(() => {
+    backend.end()
+    vi.unstubAllGlobals()
+  })
+  const { root, tap } = mount(Agent)
+  await tap('语气0')
+  const checked = () => [...root.querySelectorAll('[aria-checked=true]')].map(one => one.textContent)
+  await vi.waitFor(() => expect(checked()).toEqual(['语气0']))
+  await tap('切换智能体')
+  await vi.waitFor(() => expect(root.textContent).toContain('通用助理'))
+  expect(root.textContent).not.toContain('画像助理')
 })
