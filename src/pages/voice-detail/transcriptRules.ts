@@ -52,9 +52,11 @@ export function isTooShort(at: { status?: number; duration?: number; sentences: 
 
 /** Lays a check over the sentences: its hits replace all earlier marks. */
 export function markHits(texts: readonly TranscriptText[], check: Record<string, any>) {
-  const hits = new Map<unknown, Record<string, any>>(
-    (check.hitItemList ?? []).map((hit: Record<string, any>) => [Number(hit.beginTime), hit]),
-  )
+  const hits = new Map<number, Record<string, any>>()
+  for (const hit of check.hitItemList ?? []) {
+    const before = hits.get(Number(hit.beginTime))?.matches ?? []
+    hits.set(Number(hit.beginTime), { ...hit, matches: [...before, ...(hit.matches ?? [])] })
+  }
   const textIndexList: number[] = []
   const marked = texts.map(({ feedback: _, flagInfo: __, ...text }, index): TranscriptText => {
     const hit = hits.get(Number(text.beginTime))
@@ -66,7 +68,7 @@ export function markHits(texts: readonly TranscriptText[], check: Record<string,
       flagInfo: { ...check, matches: hit.matches, hitId: hit.hitId },
     }
   })
-  const keyword = [...new Set([...hits.values()].flatMap(hit => hit.matches ?? []))] as string[]
+  const keyword = [...new Set([...hits.values()].flatMap(hit => hit.matches))] as string[]
   return { texts: marked, search: { keyword, type: 'multiple', displayName: check.name, textIndexList } }
 }
 

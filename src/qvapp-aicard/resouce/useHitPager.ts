@@ -48,8 +48,8 @@ export function useHitPager(
     reveal(cur.value!, true)
   }
 
-  function afterHit() {
-    if (cur.value) cur.value.feedback = 1
+  function afterHit(_: unknown, feedback: number) {
+    if (cur.value) cur.value.feedback = feedback
   }
 
   return reactive({ hit, page, entries, cur, isActive, handle, closeSearch, searchKey, goPage, afterHit })

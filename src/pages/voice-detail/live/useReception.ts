@@ -1,4 +1,4 @@
-import { nextTick } from 'vue'
+import { nextTick, watch } from 'vue'
 import { getRealTimeFeedbackList } from '@/api/realTimeApi'
 import { useLiveReception } from '@/composables/useLiveReception'
 import { usePoll } from '@/composables/usePoll'
@@ -73,6 +73,12 @@ export function useReception(refreshRisk: () => unknown) {
     }
   }
 
+  const setTitle = () => {
+    detail.audioInfo.audioShowName = `${detail.visitCard.cusName || '客户'}的接待`
+  }
+  // A visitor may be named while the reception runs.
+  watch(() => detail.visitCard.cusName, setTitle)
+
   async function open() {
     try {
       await detail.commands.getVisitCard()
@@ -80,7 +86,7 @@ export function useReception(refreshRisk: () => unknown) {
         detail.failure = { type: 'empty', desc: '参数错误', canRetry: false }
         return
       }
-      detail.audioInfo.audioShowName = `${detail.visitCard.cusName || '客户'}的接待`
+      setTitle()
       void detail.commands.fetchVisitCardFavorite()
       void fetchRealTimeFeedbackState()
       await getFragmentInfo()
