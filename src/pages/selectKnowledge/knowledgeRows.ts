@@ -12,7 +12,7 @@ function timeText(time: unknown) {
   const written = /^\d{4}-(\d\d)-(\d\d)[ T](\d\d:\d\d)/.exec(String(time))
   if (written) return `${written[1]}/${written[2]} ${written[3]}`
   if (!time) return ''
-  const parsed = dayjs(time as string)
+  const parsed = dayjs(/^\d{13}$/.test(String(time)) ? Number(time) : (time as string))
   return parsed.isValid() ? parsed.format('MM/DD HH:mm') : String(time)
 }
 

@@ -2,6 +2,7 @@
 import { queryText } from '@/platform/pages/query'
 import { localTimeRange } from '@/utils/dynamicTime'
 import { followMethodNames } from '@/utils/followMethods'
+import { namesakeNotes } from '@/utils/namesakes'
 import {
   followMethodOptions,
   followTypeOptions,
@@ -74,10 +75,16 @@ export function conditionsOfFilter({ startTime, endTime, userIds, followMethod }
 
 /** The filter page's four rows, filled from the recent filter. */
 export function editableConditions(
-  consultants: { id: string | number; name: string }[],
+  consultants: { id: string | number; name: string; teamName?: string | null }[],
   recent: FollowFilterCondition[],
 ) {
-  const people = consultants.map(({ id, name }) => ({ value: String(id), name }))
+  const teams = namesakeNotes(
+    consultants.map(({ id, name, teamName }) => ({ userId: id, userName: name, teamName })),
+  )
+  const people = consultants.map(({ id, name }) => ({
+    value: String(id),
+    name: [name, teams.get(String(id))].filter(Boolean).join(' · '),
+  }))
   return [
     condition('followDate'),
     condition('followType', { optionList: followTypeOptions }),
