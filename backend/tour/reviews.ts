@@ -46,7 +46,7 @@ export default {
   },
   'qvapp-beta/guest-reception-sop/sop-audio': { query: { id: '38000' }, as: 'manager', shows: '00:00:0' },
   'qvapp-beta/guest-reception-sop/customerList': {
-    query: { ...field, customerId: lin.aivoiceId, valueStructsVal: '学区' },
+    query: { ...field, customerId: lin.aivoiceId, valueStructsVal: ['学区'] },
     shows: '关注点相同的客户一共',
   },
   'qvapp-beta/guest-reception-sop/wikiDetails': {
