@@ -113,6 +113,14 @@ describe('the end of a reply', () => {
       { blocks: [{ text: '结论' }, { data: { a: 1 } }] },
     ],
     [
+      'text and a structured response without a final message',
+      [
+        ['message.delta', '结论'],
+        ['run.completed', { structured_response: { a: 1 } }],
+      ],
+      { blocks: [{ text: '结论' }, { data: { a: 1 } }] },
+    ],
+    [
       'an echo of its card',
       [
         ['component', card],

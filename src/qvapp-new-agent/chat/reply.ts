@@ -132,7 +132,7 @@ function finishReply(draft: Draft) {
 
 function completeReply(draft: Draft, event: AgentStreamEvent) {
   const reply = activeReply(draft)!
-  const final = finalMessageOf(event.data)
+  const final = finalMessageOf(event.data, reply.text)
   // The stream's closing "end" event must neither turn a failure into a success nor drop a pending question.
   if (reply.status === 'error' || (reply.status === 'paused' && !final)) return
   const runId = event.runId || firstText(final, 'run_id', 'runId') || reply.runId

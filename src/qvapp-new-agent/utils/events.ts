@@ -90,8 +90,11 @@ export function deltaText(data: unknown): string {
   return typeof piece === 'string' || typeof piece === 'number' ? String(piece) : ''
 }
 
-/** The final message of "run.completed", with the structured response added as a JSON item. */
-export function finalMessageOf(data: any): unknown {
+/**
+ * The final message of "run.completed", with the structured response added as a JSON item, if need be to the text
+ * `written` so far.
+ */
+export function finalMessageOf(data: any, written = ''): unknown {
   const message = firstFilled(
     data,
     'final_message',
@@ -101,7 +104,7 @@ export function finalMessageOf(data: any): unknown {
   )
   if (!data?.structured_response) return message
   const block = { type: 'json', data: data.structured_response, metadata: { kind: 'structured_response' } }
-  const record = isRecord(message) ? message : { role: 'assistant', content: message }
+  const record = isRecord(message) ? message : { role: 'assistant', content: message ?? (written || undefined) }
   const content = [firstPresent(record, 'content', 'contents', 'text') ?? []].flat()
   return content.some(item => item?.type === 'json') ? message : { ...record, content: [...content, block] }
 }
