@@ -2,7 +2,9 @@ import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
+import { mount } from '@/qv-base/testing/mount'
 import { setEstateInfoSync } from '@/qv-base/utils/store'
+import ChannelSession from './channel-session/index.page.vue'
 import type { ClawChat } from './composables/useClawChat'
 import { useClawCreditGuard } from './composables/useClawCreditGuard'
 import { useClawFiles } from './composables/useClawFiles'
@@ -207,4 +209,12 @@ it('uploads no further attachments once the page has closed', async () => {
   onTestFinished(standIn('http', { upload }))
   await page.run(() => useClawComposer({ history: {}, inputText: '' } as ClawChat))!.pickAttachments()
   expect(upload).toHaveBeenCalledOnce()
+})
+
+it('says that a channel is disabled, which only the channel list knows', async () => {
+  const channels = 'GET /vorclaw/app/v2/channels'
+  backend.answers[`${channels}/status`] = { code: 500 }
+  backend.answers[channels] = { data: [{ channelId: 'ch', enabled: false }] }
+  const { root } = mount(ChannelSession)
+  await expect.poll(() => root.textContent).toContain('微信暂不可用')
 })

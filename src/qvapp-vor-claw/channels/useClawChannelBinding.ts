@@ -112,7 +112,12 @@ export function useClawChannelBinding() {
       bindStatus: 'waiting',
     })
     qrPoll = setInterval(() => void pollQrStatus(isCurrent), qrPollMs)
-    qrExpiry = setTimeout(expire, Math.min(Math.max(0, expiresAt - Date.now()), longestTimer))
+    const lastPoll = async () => {
+      // The code may have been confirmed while the phone slept.
+      await pollQrStatus(isCurrent)
+      if (isCurrent() && qrPoll) expire()
+    }
+    qrExpiry = setTimeout(() => void lastPoll(), Math.min(Math.max(0, expiresAt - Date.now()), longestTimer))
   }
 
   async function readChannelList(isCurrent: IsCurrent) {
