@@ -1,7 +1,7 @@
 import { nextTick } from 'vue'
 import { expect, it, onTestFinished } from 'vitest'
 import { useBackend } from '@/qv-base/testing/backend'
-import { mount } from '@/qv-base/testing/mount'
+import { mount, typeInto } from '@/qv-base/testing/mount'
 import { beginNextDay } from '@/qv-base/testing/nextDay'
 import ClawChangeOrgPopup from './ClawChangeOrgPopup.vue'
 
@@ -43,4 +43,15 @@ it('keeps the ticks that were not confirmed when the tree is read again the next
   backend.answers[path] = answer(3)
   beginNextDay()
   await expect.poll(() => choicesIn(root)).toEqual(['mixed', 'false', 'true', 'false'])
+})
+
+it('unfolds an organisation whose project is searched, as a tick takes all projects of a folded one', async () => {
+  const backend = useBackend({ [path]: orgs })
+  onTestFinished(backend.end)
+  const { root, tap, view } = mount(ClawChangeOrgPopup)
+  view.show()
+  await tap('收起')
+  expect(choicesIn(root)).toEqual(['false'])
+  await typeInto(root.querySelector('input'), '雅苑')
+  await expect.poll(() => choicesIn(root)).toEqual(['false', 'false'])
 })
