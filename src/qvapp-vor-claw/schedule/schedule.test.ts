@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { events } from '@/platform/events'
+import { stack } from '@/platform/pages/stack'
+import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mount } from '@/qv-base/testing/mount'
 import { setEstateInfoSync } from '@/qv-base/utils/store'
@@ -230,3 +232,40 @@ it.each([
 ])('words the toggle failure %j', (failure, resume, text) =>
   expect(toggleErrorText(failure, resume)).toBe(text),
 )
+
+it.each([
+  ['is on show', true, 1],
+  ['was left', false, 0],
+])('opens the editor of a new task after the credit check if the page %s', async (_, stays, opened) => {
+  const openPage = vi.fn(async () => ({ ok: true }))
+  const putBack = standIn('pages', { openPage } as never)
+  onTestFinished(() => (putBack(), void stack.splice(0)))
+  let answer: undefined | (() => void)
+  backend.answers['GET /vorclaw/app/v2/credits/me'] = () =>
+    new Promise(done => (answer = () => done({ data: { remaining: 9 } })))
+  const { page, tap } = mount(SchedulePage)
+  stack.push(page)
+  await tap('新建任务')
+  await expect.poll(() => answer).toBeTruthy()
+  if (!stays) stack.splice(0)
+  answer!()
+  await new Promise(done => setTimeout(done))
+  expect(openPage).toHaveBeenCalledTimes(opened)
+})
+
+it('takes the state of a task from the tap when the answer holds none, and from the list after a refusal', async () => {
+  const task = { TaskId: 'a', Status: 'active', PauseReason: 'insufficient_credit' }
+  const Pagination = { TotalCount: 1, PageNumber: 1, PageSize: 20 }
+  backend.answers[`GET ${base}`] = () => ({ data: { Items: [{ ...task }], Pagination } })
+  backend.answers[`GET ${base}/a/runs`] = { data: { Items: [] } }
+  backend.answers[`POST ${base}/a/pause`] = { data: null }
+  const schedule = useClawScheduleTasks()
+  await schedule.loadTasks()
+  await schedule.toggleTaskStatus(schedule.tasks[0], false)
+  expect(schedule.tasks).toMatchObject([{ status: 'paused', pauseStatusText: '' }])
+
+  task.Status = 'finished'
+  backend.answers[`POST ${base}/a/resume`] = { code: 400 }
+  await schedule.toggleTaskStatus(schedule.tasks[0], true)
+  await expect.poll(() => schedule.tasks).toMatchObject([{ status: 'finished' }])
+})

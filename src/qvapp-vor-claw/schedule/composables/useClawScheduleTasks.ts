@@ -5,7 +5,7 @@ import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { PhoneError } from '@/platform/phone'
 import { listOf } from '@/qv-base/http/dataOf'
-import { failureText } from '@/qv-base/http/failure'
+import { failureText, isUnanswered } from '@/qv-base/http/failure'
 import { firstText } from '@/utils/looseFields'
 import { checkAnswer, currentProjectId } from '../../composables/clawRequest'
 import { fetchTaskPage, fetchTaskRuns, removeTask, switchTask, type TaskPage } from '../api'
@@ -128,12 +128,15 @@ export function useClawScheduleTasks() {
     try {
       const changed = checkAnswer(await switchTask(id, resume), '')
       const view = viewOf(id)
-      if (changed && view) Object.assign(view, taskViewOf({ ...view.raw, ...changed }, view.records))
+      const tapped = { Status: resume ? 'active' : 'paused', PauseReason: null }
+      if (view) Object.assign(view, taskViewOf({ ...view.raw, ...tapped, ...changed }, view.records))
       // A list that was requested before the change may bring the old state back.
       if (loading.value) void loadTasks()
     } catch (failure) {
       reportError('toggle', failure)
       showToast(toggleErrorText(failure, resume))
+      // The task may have changed or be gone.
+      if (!isUnanswered(failure)) void loadTasks()
     } finally {
       statusChangingIds.value.delete(id)
     }
