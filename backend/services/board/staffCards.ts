@@ -52,11 +52,11 @@ export default defineService({
   },
 
   'POST /quantum/work/quality/total/stat': (call): Answers['workQualityStat'] => {
-    const { scope, config, scores, minutes } = qualityOf(call)
-    const totalOf = (rows: Valued[]) => ({ statisticData: mean(rows), variance: variance(scope, rows) })
-    // The drill-down page, which names an indicator, sets the reception time against the benchmark.
-    const visitTimer = { ...totalOf(minutes), ...(config.indicator && { variance: benchmarkMinutes }) }
-    return { serviceScore: totalOf(scores), visitTimer }
+    const { scope, scores, minutes } = qualityOf(call)
+    return {
+      serviceScore: { statisticData: mean(scores), variance: variance(scope, scores) },
+      visitTimer: { statisticData: mean(minutes), variance: benchmarkMinutes },
+    }
   },
   'POST /quantum/work/quality/user/rank': (call): Answers['workQualityuserStat'] => {
     const { scope, config, scores, minutes } = qualityOf(call)
