@@ -73,7 +73,7 @@ const communication: Loader = async (request, { keep }) => {
   const config = normalizeCommunicationConfig(request.config)
   const { tenantId, estateId } = request
   const modelList = listOf(await ask('communicationModelList', { tenantId, estateId }))
-  const modelId = config.modelId || modelList[0]?.modelId
+  const modelId = config.modelId || modelList.find(one => one.modelId)?.modelId
   if (!modelId) return { noModel: true }
   const modelDisabled = modelList.length > 0 && !modelList.some(model => sameId(modelId, model.modelId))
   const figures = await ask('communicationCardStat', { ...request, config: JSON.stringify(config), modelId })
