@@ -1,5 +1,7 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { events } from '@/platform/events'
+import { stack } from '@/platform/pages/stack'
+import { standIn } from '@/platform/phone'
 import { mount } from '@/qv-base/testing/mount'
 import { answerWith, failsWith } from '@/qvapp-vrz/testing/answerWith'
 import VerifyCustomerCode from '../verifyCustomerCode/index.page.vue'
@@ -53,4 +55,34 @@ it('shows that the desk has confirmed a customer once their code is closed', asy
   Object.assign(report, { repShowStatus: 2, repShowStatusDesc: '有效' })
   code.unmount()
   await expect.poll(() => root.textContent).toContain('有效')
+})
+
+it('copies and dials the real number of a hidden one, and dials nobody once the page was left', async () => {
+  let answer: undefined | (() => void)
+  answerWith({
+    'rep/details': { repId: 1, repPhone: '176####0884', hasCompletePhone: true },
+    'real-phone': () => new Promise(done => (answer = () => done('176 1234 0884'))),
+  })
+  const used: string[] = []
+  const putBack = [
+    standIn('share', { copyText: async (text: Promise<string>) => used.push(`copied ${await text}`) }),
+    standIn('apps', { dial: async (number: string) => used.push(`dialled ${number}`) }),
+    () => void vi.restoreAllMocks(),
+    () => void stack.splice(0),
+  ]
+  onTestFinished(() => putBack.forEach(put => put()))
+  const { page, tap } = mount(CustomerDetails, {}, '?repId=1')
+  stack.push(page)
+  async function use(button: string, leave = () => {}) {
+    answer = undefined
+    await tap(button)
+    await vi.waitFor(() => expect(answer).toBeTruthy())
+    leave()
+    answer!()
+    await new Promise(done => setTimeout(done))
+  }
+  await use('复制号码')
+  await use('拨打电话')
+  await use('拨打电话', () => void stack.splice(0))
+  expect(used).toEqual(['copied 17612340884', 'dialled 17612340884'])
 })
