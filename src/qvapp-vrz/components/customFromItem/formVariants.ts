@@ -72,6 +72,7 @@ export const formVariants = {
     clearsSingleChoice: false,
     cascadeStarFirst: false,
     keepsKnowWayLevel: false,
+    choosesTopKnowWay: true,
     pictureTapGuard: 500,
     marksAreaCode: true,
   },
