@@ -27,7 +27,10 @@ export function usePoster(
     try {
       const bgUrl = await compressPicture(picked.path, { quality: 100, width: 1080 })
       await promiseTimeout(200)
-      file.data = await makePoster({ ...content!, bgUrl })
+      const chosen = { ...content!, bgUrl }
+      file.data = await makePoster(chosen)
+      // The poster is drawn again after an upload without an answer.
+      content = chosen
     } catch (error) {
       return showToast(failureText(error, '海报生成失败'))
     }
