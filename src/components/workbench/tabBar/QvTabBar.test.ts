@@ -5,6 +5,7 @@ import { standIn } from '@/platform/phone'
 import { getActiveTabId, setActiveTabId, tabBarEvents } from '@/qv-base/utils/globalData'
 import { setTabMenus, type MenuItem } from '@/qv-base/utils/gutils'
 import { tabbar } from '@/qv-base/utils/hlv'
+import { setAllMenu } from '@/qv-base/utils/store'
 import QvTabBar from './QvTabBar.vue'
 
 vi.mock('@/platform/pages', async original => ({
@@ -46,6 +47,11 @@ it('marks "more" while an application behind it has something new', async () => 
   const { root } = mountBar()
   const marked = () => [...root.querySelectorAll('nav button:has(i)')].map(({ textContent }) => textContent)
   closings.push(() => tabbar.hideTabBarAllRedDot())
+  closings.push(() => setAllMenu([]))
+  setAllMenu([tabOf('message')])
+  tabbar.showTabBarRedDot('gone')
+  await nextTick()
+  expect(marked()).toEqual([])
   tabbar.showTabBarRedDot('message')
   await nextTick()
   expect(marked()).toEqual(['/more'])
