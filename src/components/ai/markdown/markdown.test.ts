@@ -179,9 +179,12 @@ describe('files in answers', () => {
   })
 
   it('keep a table together', async () => {
-    const table = '| 户型 | 影像 |\n|-|-|\n| 三房 | [看.mp4](https://a.cn/y) |\n| 四房 | 无 |'
+    const table =
+      '| 户型 | 影像 |\n|-|-|\n| 三房 | [看.mp4](https://a.cn/y) [看.mp4](hlv_file://v2) |\n| 四房 | 无 |'
     const rows = [...draw(await prepareAnswerMarkdown(table)).querySelectorAll('tbody tr')]
-    expect(rows.map(row => row.querySelectorAll('td:last-child video').length)).toEqual([1, 0])
+    const films = (row: Element) =>
+      Array.from(row.querySelectorAll<HTMLSourceElement>('td:last-child source'), film => film.src)
+    expect(rows.map(films)).toEqual([['https://a.cn/y', expect.stringContaining('https://f.cn/v2')], []])
   })
 
   it('asks for an address once, and keeps 200', async () => {

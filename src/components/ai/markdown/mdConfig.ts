@@ -45,7 +45,7 @@ export function withKnownFiles(markdown: string) {
   const wanted: FileLink[] = []
   const text = markdown
     .replace(fileLink, (link, picture, title, kind: FileKind, target: string) => {
-      const isVideo = isFilm.test(target)
+      const isVideo = isFilm.test(target) || title.endsWith('.mp4')
       if (!picture && !isVideo) return link
       const file = { kind, id: target.split('.')[0] }
       const url = fileUrlCache.get(file)
