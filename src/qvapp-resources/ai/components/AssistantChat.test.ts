@@ -33,9 +33,9 @@ it.each([
 it('offers no assistant that needs a customer, and shows a stored choice whose values are numbers', async () => {
   scriptedStreams()
   const module = 'common'
-  const values = [0, 1].map(value => ({ value, name: `语气${value}` }))
+  const values = [0, 1, ''].map(value => ({ value, name: `语气${value}` }))
   const promptOptions = [{ variable: 'tone', label: '语气', values }]
-  const options = [{ option: 'tone', values: ['0'] }]
+  const options = [{ option: 'tone', values: ['0', ''] }]
   const backend = useBackend({
     'POST /ai-agent/agent/list': {
       data: {
@@ -56,7 +56,7 @@ it('offers no assistant that needs a customer, and shows a stored choice whose v
   const { root, tap } = mount(Agent)
   await tap('语气0')
   const checked = () => [...root.querySelectorAll('[aria-checked=true]')].map(one => one.textContent)
-  await vi.waitFor(() => expect(checked()).toEqual(['语气0']))
+  await vi.waitFor(() => expect(checked()).toEqual(['语气0', '语气']))
   await tap('切换智能体')
   await vi.waitFor(() => expect(root.textContent).toContain('通用助理'))
   expect(root.textContent).not.toContain('画像助理')
