@@ -369,8 +369,8 @@ describe('a list whose page shows again', () => {
     return { server, record }
   }
 
-  it.each([10, 16])('renews the rows on the screen only, also with %i in the server’s pages', async size => {
-    const { server, record } = await open(4, size)
+  it.each([8, 10, 16])('renews the rows on the screen only, also with %i in each page', async size => {
+    const { server, record } = await open(5, size)
     server.rows[33] = { id: 34, name: '林晓' }
     await renewShown(record, shows(32, 36))
     expect([pagesAsked(server), record.list[33].name]).toEqual([[Math.ceil(33 / size)], '林晓'])

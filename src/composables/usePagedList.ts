@@ -243,7 +243,7 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
 
   async function renew(from: number, to: number): Promise<boolean> {
     if (record.loading && !isNextPageLoading()) return false
-    const size = Math.max(record.params.size, longestPage)
+    const size = longestPage || record.params.size
     const rows = toRaw(record.list) as T[]
     const renewal = ++lastRenewal
     const first = Math.floor(from / size) + 1
