@@ -37,12 +37,13 @@ it('lays a slice over the stored record, without the period code 0', () => {
 })
 
 it.each([
-  [0, '本月'],
-  [1, '本月(2024/3/1)'],
-  [3, '本月(2024/3/1 - 2024/3/31)'],
-])('names period %i', (timeRegion, text) => {
+  ['本月', 0, '本月'],
+  ['本月', 1, '本月(2024/3/1)'],
+  ['本月', 3, '本月(2024/3/1 - 2024/3/31)'],
+  ['全部', 1, '全部'],
+])('names the period %s with the code %i', (label, timeRegion, text) => {
   const [startTime, endTime] = [1, 31].map(day => new Date(2024, 2, day).getTime())
-  expect(periodLabel({ label: '本月', timeRegion, startTime, endTime })).toBe(text)
+  expect(periodLabel({ label, timeRegion, startTime, endTime })).toBe(text)
 })
 
 it('gives a share of 0 where the whole is 0', () => {

@@ -87,8 +87,8 @@ export const drillPeriod = ({ label, val, startTime, endTime }: DateChipRange) =
 
 export function periodLabel({ label, timeRegion, startTime, endTime }: StatisticalParams): string {
   const date = (time?: number) => dayjs(Number(time)).format('YYYY/M/D')
-  // The record of a pie's slice leaves out the 0 of "全部".
-  if (Number(timeRegion ?? 0) === 0 || !startTime || !endTime) return label ?? ''
+  // The record of a pie's slice leaves out the 0 of "全部", so that an earlier period's code may be left in it.
+  if (label === '全部' || Number(timeRegion) === 0 || !startTime || !endTime) return label ?? ''
   return `${label ?? ''}(${date(startTime)}${Number(timeRegion) === 1 ? '' : ` - ${date(endTime)}`})`
 }
 
