@@ -67,8 +67,9 @@ export function usePassagePlayer(clip: () => Clip | undefined) {
     player.pause()
     playing.value = waiting.value = false
     parts.value = partsOf(clip())
-    if (isWhole()) parts.value.forEach(readLength)
     load(0)
+    // After the sound that is played first: on a slow line it would wait for them.
+    if (isWhole()) parts.value.forEach(readLength)
   }
   watch(clip, prepare, { immediate: true })
 
