@@ -215,6 +215,11 @@ it('says that a channel is disabled, which only the channel list knows', async (
   const channels = 'GET /vorclaw/app/v2/channels'
   backend.answers[`${channels}/status`] = { code: 500 }
   backend.answers[channels] = { data: [{ channelId: 'ch', enabled: false }] }
-  const { root } = mount(ChannelSession)
+  const { root, tap } = mount(ChannelSession)
   await expect.poll(() => root.textContent).toContain('微信暂不可用')
+
+  backend.answers[`${channels}/sessions`] = () => new Promise(() => {})
+  await tap('切换渠道')
+  await tap('飞书')
+  await expect.poll(() => root.querySelector('small')!.textContent).toBe('飞书')
 })
