@@ -2,6 +2,7 @@ import { expect, it, onTestFinished, vi } from 'vitest'
 import { inject } from 'vue'
 import { makeChannel, type Channel } from '@/platform/pages/channel'
 import { pageKey } from '@/platform/pages/hooks'
+import { makePage, stack } from '@/platform/pages/stack'
 import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mountSetup } from '@/qv-base/testing/mount'
@@ -17,7 +18,7 @@ const stored = { templateName: '预算', content: '', llm: '总结客户的预�
 
 /** A new template that has yet to be checked or published. */
 function openCheck(opener?: Channel) {
-  const { result, unmount } = mountSetup(() => {
+  const { page, result, unmount } = mountSetup(() => {
     inject(pageKey)!.opener = opener
     const run = useValidateRun()
     const check = useEffectCheck(run)
@@ -27,7 +28,7 @@ function openCheck(opener?: Channel) {
     savePayload: { templateId: '', ...stored, level2Type: 'customer-summary' } as never,
     publishMeta: { isEdit: false, isCustom: true },
   }
-  return { ...result, unmount }
+  return { ...result, page, unmount }
 }
 
 const older = { id: '7', templateName: '预算' }
@@ -131,4 +132,17 @@ it.each([
   answer!()
   await vi.waitFor(() => expect(editor.currentDraftStatus.value).toBe(status))
   expect(editor.isDirty()).toBe(false)
+})
+
+it('tells an editor that stays open as the first page about its publication', async () => {
+  const backend = useBackend({ [`POST ${api}/custom/publish`]: {} })
+  const goBack = vi.fn(async () => ({ ok: true }))
+  const putBack = standIn('pages', { goBack } as never)
+  onTestFinished(() => (putBack(), backend.end(), void stack.splice(0)))
+  const checkEnded = vi.fn()
+  const { page, publishTemplate } = openCheck(makeChannel({ checkEnded })[1])
+  stack.push(makePage('/pages/template/edit', undefined, undefined, 0), page)
+  await publishTemplate()
+  expect(goBack).toHaveBeenCalledWith(1)
+  expect(checkEnded).toHaveBeenCalled()
 })

@@ -56,8 +56,8 @@ export function useCheckEnding(check: EffectCheck, run: ValidateRun) {
     await (isGeneral ? publishGeneralTemplate : publishCustom)(savePayload)
     events.emit('templatesChanged')
     opener?.emit('draftStored', savePayload.templateId)
-    // The user has gone back to the editor meanwhile.
-    if (!isOnTop()) opener?.emit('checkEnded')
+    // The editor stays if the user has gone back to it meanwhile, or if it is the first page.
+    if (!isOnTop() || pagesBack() < 2) opener?.emit('checkEnded')
 
     const usage = analyticsEvents.TemplateCenter
     usage[isGeneral ? 'templatePageGeneralTemplateEditSave' : 'templatePageCustomTemplateSave'](
