@@ -198,7 +198,18 @@ it('scrolls the page while a row is dragged to its edge', async () => {
   const before = await top()
   const { x, y } = (await grip.boundingBox())!
   const until = () => expect.poll(top).toBeGreaterThan(before + 100)
-  await drag([x + 20, y + 20], [x + 20, 60], { until })
+  await drag([x + 20, y + 20], [x + 20, 20], { until })
+})
+
+it('leaves the page in place while a row is dragged away from its edge', async () => {
+  await phone.visit('/dev/gallery/index?section=Widgets')
+  const grip = phone.page.getByRole('button', { name: '移动需求标签' })
+  await grip.evaluate(one => one.scrollIntoView({ block: 'end' }))
+  const heading = phone.page.getByRole('heading').first()
+  const before = await heading.boundingBox()
+  const { x, y } = (await grip.boundingBox())!
+  await drag([x + 20, y + 20], [x + 20, y - 40], { wait: 300 })
+  expect(await heading.boundingBox()).toEqual(before)
 })
 
 it('hears the keyboard in the popup below once a guide over it has closed', async () => {

@@ -39,6 +39,7 @@ const steps: Record<string, number> = { ArrowUp: -1, ArrowLeft: -1, ArrowDown: 1
 export function useSortable(list: MaybeRefOrGetter<HTMLElement | null | undefined>, options: SortOptions) {
   let sortable: Sortable | undefined
   const isEnabled = () => toValue(options.enabled) ?? true
+  let startY = 0
 
   async function attach(element: HTMLElement) {
     const { default: Sorting } = await import('sortablejs')
@@ -63,8 +64,7 @@ export function useSortable(list: MaybeRefOrGetter<HTMLElement | null | undefine
       ghostClass: 'sort-place',
       // Otherwise the list stops scrolling whenever the finger passes one of its rows.
       forceAutoScrollFallback: true,
-      // The bars of a page cover its edges.
-      scrollSensitivity: element.closest('[role=dialog]') ? 30 : 90,
+      scrollSensitivity: 30,
       onStart({ item }) {
         next = item.nextSibling
         rows = [...element.children]
@@ -87,6 +87,26 @@ export function useSortable(list: MaybeRefOrGetter<HTMLElement | null | undefine
       },
     })
   }
+
+  useEventListener(
+    () => toValue(list),
+    'pointerdown',
+    ({ clientY }) => void (startY = clientY),
+  )
+  // The bars of a page cover its edges. A row from there doesn't scroll the page while it moves towards the middle.
+  useEventListener(
+    document,
+    'pointermove',
+    ({ clientY }) => {
+      const frame = toValue(list)?.closest('[role=dialog], .page')
+      if (!frame?.matches('.page')) return
+      const isUpperHalf = clientY < innerHeight / 2
+      const bar = frame.querySelector<HTMLElement>(isUpperHalf ? '.page-top' : '.page-foot')
+      const isTowardsEdge = isUpperHalf === clientY < startY
+      sortable?.option('scrollSensitivity', isTowardsEdge ? 30 + (bar?.offsetHeight ?? 0) : 0)
+    },
+    { capture: true, passive: true },
+  )
 
   /** The row that an event's target can move, with the places that it can take. */
   function placeOf({ target }: Event) {
