@@ -3,6 +3,7 @@ import { watch } from 'vue'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mountSetup } from '@/qv-base/testing/mount'
 import { beginNextDay } from '@/qv-base/testing/nextDay'
+import { setToken } from '@/qv-base/utils/store'
 import { usePortrait } from './usePortrait'
 
 it.each([
@@ -32,4 +33,18 @@ it.each([
   await showsOnly(4)
   expect(seen).not.toContain(undefined)
   expect(portrait.cards.currentIndex.value).toBe(2)
+})
+
+it('shows the conditions of a shared portrait to somebody whose session has expired', async () => {
+  setToken('expired')
+  const backend = useBackend({
+    'GET /customer/out/get-cache/k': { data: { cacheStr: '{"filterList":["客户范围：全部客户"]}' } },
+    'GET /customer/customer-group/conditions': { status: 401 },
+  })
+  onTestFinished(() => (setToken(''), backend.end()))
+  const { result: portrait } = mountSetup(usePortrait)
+  portrait.isOutSide.value = true
+  await portrait.cache.load('k')
+  await vi.waitFor(() => expect(portrait.filterList.value).toEqual(['客户范围：全部客户']))
+  expect(backend.paths()).toContain('GET /customer/customer-group/conditions')
 })

@@ -61,17 +61,17 @@ export function usePortrait() {
   const { refresh } = cards
 
   async function fetchGroupConditions() {
-    // The catalogue needs a session, and its 401 would send the viewer to the sign-in page.
-    if (isOutSide.value && !getToken()) {
+    // The catalogue needs a session. Without one, or with an expired one, a shared portrait shows its own conditions.
+    const answer = isOutSide.value && !getToken() ? undefined : await getConditionFields(authForm.value)
+    if (!answer || answer.error) {
+      if (!isOutSide.value) return
       const { filterList: shared, tempCondition } = cacheData.value
       filterList.value = shared?.length
         ? shared
         : generateFilterList(groupName.value, tempCondition?.conditions, [])
       return
     }
-    const { error, data } = await getConditionFields(authForm.value)
-    if (error) return
-    const fields = data?.conditions ?? []
+    const fields = answer.data?.conditions ?? []
     const ofStaff = fields.filter(({ filedCode }) => staffFields.includes(filedCode))
     const staff = ofStaff.length
       ? await getStaffOptions(authForm.value, isOutSide.value).catch(() => undefined)
