@@ -37,5 +37,15 @@ export const saleTypeNames: Record<string, string | undefined> = {
   2: '轮班顾问',
 }
 
-export const signText = ({ signStatus, signTime }: { signStatus?: boolean; signTime?: string }) =>
-  signStatus ? `已签到 ${formatDate(signTime, 'HH:mm:ss')}`.trim() : '未签到'
+/** A time text keeps its own precision; some servers send ms. */
+export function signText({
+  signStatus,
+  signTime,
+}: {
+  signStatus?: boolean
+  signTime?: string | number | null
+}) {
+  if (!signStatus) return '未签到'
+  const time = String(signTime ?? '').split(' ')[1] ?? formatDate(signTime, 'HH:mm:ss')
+  return `已签到 ${time}`.trim()
+}
