@@ -2,6 +2,8 @@ import { expect, it, onTestFinished } from 'vitest'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mountSetup } from '@/qv-base/testing/mount'
 import { beginNextDay } from '@/qv-base/testing/nextDay'
+import { currentFilter } from '@/qvapp-quantum/dataQuantum/boardFilter'
+import { wholeDays } from '@/qvapp-quantum/utils/condition'
 import {
   getQuantumTempCondition,
   saveQuantumRecentFilter,
@@ -84,15 +86,20 @@ it('keeps what was chosen when it is left open overnight', async () => {
   expect(level().defVal).toEqual(['B'])
 })
 
-it('gives the board the days of an earlier filter, although they were today when it was saved', async () => {
-  const pdate = ['2024-03-16 00:00:00', '2024-03-16 23:59:59']
+it.each([
+  ['the day', '0', ['2024-03-16', '2024-03-16'], ['2024-03-16', '2024-03-16']],
+  ['the month', '2', ['2024-03-01', '2024-03-16'], ['2024-03-01', '2024-03-18']],
+  ['the whole time', '4', ['2022-01-01', '2024-03-16'], ['2022-01-01', '2024-03-18']],
+])('gives the board %s of a filter that was saved two days ago', async (_, ptabIndex, saved, shown) => {
   const tempCondition = { groupIds: [], conditions: [isGood] }
-  saveQuantumRecentFilter({ ptabIndex: '0', pdate, time: +new Date('2024-03-16T20:00'), tempCondition })
+  const time = +new Date('2024-03-16T20:00')
+  saveQuantumRecentFilter({ ptabIndex, pdate: wholeDays(saved), time, tempCondition })
   const { editor } = await openEditor([], [])
   editor.source.value = 'quantum'
   await editor.load()
   await editor.applyRecent(editor.recentFilters.value[0])
-  expect(getQuantumTempCondition()).toMatchObject({ pdate, time: null, tempCondition })
+  const { pdate, ...applied } = currentFilter(getQuantumTempCondition(), '2024-03-18')
+  expect([applied.ptabIndex, pdate]).toEqual([ptabIndex, wholeDays(shown)])
 })
 
 it('saves the board’s day together with the time at which it was today, also on the next morning', async () => {

@@ -188,8 +188,9 @@ export function useTempGroup() {
     if (error) return
     safeCustomReport({ eventType: 'button_click' }, { button_title: '引用历史筛选' })
     if (data !== true || groupIds.some(isGone)) return showToast('画像字段已经发生变更，无法引用')
-    // A day that was today when the filter was saved would move on to the present one.
-    storage.value.setTempGroupInfo({ ...params, time: null })
+    // On the day tab, a day that was today when the filter was saved would move on to the present one.
+    const time = Number(params?.ptabIndex) ? params.time : null
+    storage.value.setTempGroupInfo({ ...params, time })
     return pageDone(leave, tellList)
   })
 
