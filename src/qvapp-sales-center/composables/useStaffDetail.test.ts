@@ -65,6 +65,14 @@ it('drops the staff member and the summary on a refusal, and recovers on success
   expect([isRefused.value, info.data?.name]).toEqual([false, '李明'])
 })
 
+it('shows a toast for a failure only once there is a staff member on the page', async () => {
+  const { load } = open()
+  vi.mocked(getStaffDetailInfo).mockRejectedValueOnce({ code: '403', msg: '无权查看该员工详情' })
+  for (let run = 0; run < 3; run++) await load()
+  const quiet = { isShowToast: 'none' }
+  expect(vi.mocked(getStaffDetailInfo).mock.calls.map(call => call[2])).toEqual([quiet, quiet, undefined])
+})
+
 it('fails on a running first view without a task', async () => {
   vi.mocked(requestFirstViewSummary).mockResolvedValue(ok({ status: 'PROCESSING' }))
   const { load, summary } = open()

@@ -49,12 +49,16 @@ export function useStaffDetail(userId: () => string, revealComment: () => Promis
   let isClosed = false
   let firstView: SummaryRecord | undefined
   let infoLoad: Promise<boolean> | undefined
+  let hasInfo = false
 
   const info = useLoad(
     async () => {
       try {
-        const answer = await getStaffDetailInfo(userId())
+        // The page itself shows why it has nothing to show.
+        const options = hasInfo ? undefined : ({ isShowToast: 'none' } as const)
+        const answer = await getStaffDetailInfo(userId(), undefined, options)
         if (isPermissionDenied(answer)) throw answer
+        hasInfo = true
         isRefused.value = false
         return answer
       } catch (failure) {
