@@ -8,7 +8,7 @@ async function openCamera() {
   if (!granted.length) throw new PhoneError('denied', '相机权限未开启')
   try {
     return await navigator.mediaDevices.getUserMedia({
-      video: { facingMode: 'environment', width: { ideal: 1280 } },
+      video: { facingMode: 'environment', width: { ideal: 1920 } },
     })
   } catch (thrown) {
     throw (thrown as Error).name === 'NotFoundError'

@@ -17,8 +17,8 @@ async function browserReader(): Promise<Reader | undefined> {
   return async video => (await detector.detect(video))[0]?.rawValue ?? ''
 }
 
-/** Larger pictures take longer and find no more. */
-const longestSide = 960
+/** Enough for a badge's code at 20 cm: many cameras can't focus closer. */
+const longestSide = 1920
 
 async function packagedReader(): Promise<Reader> {
   const [{ prepareZXingModule, readBarcodes }, { default: wasm }] = await Promise.all([
