@@ -7,7 +7,6 @@ import type {
   ChatProfile,
   Receiver,
 } from './chat/records'
-import { readFile } from './files'
 import { facility } from './phone'
 import { receivePush } from './push'
 
@@ -37,8 +36,11 @@ export interface ChatClient {
       isSupportExtension?: boolean
     },
   ): ChatMessage
-  /** ms and bytes. */
-  voiceMessage(to: Receiver, file: { path: string; duration: number; size: number }): ChatMessage
+  /** ms and bytes; `sound` is a `data:` URL, as only the web view can read the path. */
+  voiceMessage(
+    to: Receiver,
+    file: { path: string; duration: number; size: number; sound: string },
+  ): ChatMessage
   /** Changes the message's own `status`. */
   sendMessage(message: ChatMessage): Promise<ChatAnswer<{ message: ChatMessage }>>
   deleteConversations(ids: string[], clearHistory: boolean): Promise<ChatAnswer>
@@ -74,15 +76,6 @@ let kick: (() => void) | undefined
 
 /** The account has signed in elsewhere: this client is out. */
 export const kickOut = () => kick?.()
-
-async function soundOf(path: string) {
-  const reader = new FileReader()
-  reader.readAsDataURL(await readFile(path))
-  return new Promise<string>((resolve, reject) => {
-    reader.onload = () => resolve(String(reader.result))
-    reader.onerror = () => reject(reader.error)
-  })
-}
 
 async function signIn(account: ChatAccount): Promise<ChatClient> {
   const hearers = new Map<string, Set<(event: ChatEvent) => void>>()
@@ -129,13 +122,13 @@ async function signIn(account: ChatAccount): Promise<ChatClient> {
     markRead: conversationID => line.ask('markRead', { conversationID }),
     textMessage: (to, text, mention) =>
       message('TIMTextElem', to, { text, atUserList: mention?.atUserList ?? [] }, mention?.cloudCustomData),
-    voiceMessage(to, { path, duration, size }) {
+    voiceMessage(to, { sound, duration, size }) {
       const made = message('TIMSoundElem', to, {
         url: '',
         second: Math.max(1, Math.round(duration / 1000)),
         size,
       })
-      sounds.set(made, path)
+      sounds.set(made, sound)
       return made
     },
     async sendMessage(sent) {
@@ -145,10 +138,9 @@ async function signIn(account: ChatAccount): Promise<ChatClient> {
         sent.status = code === 0 ? 'success' : 'fail'
       }
       try {
-        const path = sounds.get(sent)
         const answer = await line.ask<{ message: ChatMessage }>(
           'send',
-          { message: sent, sound: path && (await soundOf(path)) },
+          { message: sent, sound: sounds.get(sent) },
           late => {
             settle(late)
             if (late.code === 0) emit('MESSAGE_RECEIVED', [{ ...sent }])

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { standIn } from '@/platform/phone'
 import { storage } from '@/platform/storage'
 import { useBackend } from '../testing/backend'
@@ -10,6 +10,7 @@ const client = {
   on() {},
   unreadCount: async () => 3,
   conversations: async () => ({ code: 0 }),
+  voiceMessage: (_to: object, file: object) => file,
   nameCards: async ([account]: string[]) => [{ account, nick: '沈岚' }],
   signOut,
 }
@@ -83,4 +84,11 @@ it('keeps one client when the user comes back before the first sign-in has ended
   connect()
   await Promise.all(sessions)
   expect(signOut).toHaveBeenCalledOnce()
+})
+
+it('hands the client of a phone shell the sound itself, as text', async () => {
+  onTestFinished(standIn('files', { readFile: async () => new Blob(['sound'], { type: 'audio/mpeg' }) }))
+  const file = { path: '_doc/1.mp3', duration: 3000, size: 5 }
+  const message = await im.createAudioMessage({ to: 'im2', conversationType: 'C2C', file })
+  expect(message).toEqual({ ...file, sound: `data:audio/mpeg;base64,${btoa('sound')}` })
 })

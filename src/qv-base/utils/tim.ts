@@ -2,6 +2,7 @@
 import { AppConfig } from '@/config/baseUrl'
 import type { ChatClient, Receiver } from '@/platform/chat'
 import { events } from '@/platform/events'
+import { readFile } from '@/platform/files'
 import { reportError } from '@/platform/log'
 import { onPushTapped } from '@/platform/push'
 import { serviceGet } from '../http/serviceRequest'
@@ -104,7 +105,17 @@ const operation =
     }
   }
 
+async function soundOf(path: string) {
+  const reader = new FileReader()
+  reader.readAsDataURL(await readFile(path))
+  return new Promise<string>((resolve, reject) => {
+    reader.onload = () => resolve(String(reader.result))
+    reader.onerror = () => reject(reader.error)
+  })
+}
+
 type Mentioning = Receiver & { text: string; atUserList: string[]; cloudCustomData: string }
+type VoiceFile = Omit<Parameters<ChatClient['voiceMessage']>[1], 'sound'>
 type Given<Name extends keyof ChatClient> = Parameters<ChatClient[Name]>[0]
 
 /** The members of `hlv.im`. */
@@ -125,9 +136,8 @@ export const im = {
       isSupportExtension: true,
     }),
   ),
-  createAudioMessage: operation(
-    (client, { file, ...to }: Receiver & { file: Parameters<ChatClient['voiceMessage']>[1] }) =>
-      client.voiceMessage(to, file),
+  createAudioMessage: operation(async (client, { file, ...to }: Receiver & { file: VoiceFile }) =>
+    client.voiceMessage(to, { ...file, sound: await soundOf(file.path) }),
   ),
   sendMessage: operation((client, message: ImMessage) => client.sendMessage(message)),
   deleteConversation: operation(
