@@ -2,6 +2,7 @@ import type { BackPanel } from './backPanel'
 import type { Badge } from './badge'
 import type { ChatAccount, ChatClient } from './chat'
 import type { FileInfo } from './files'
+import type { AndroidPermission, GrantState } from './permissions'
 import type { PushPlugin, PushTap } from './push'
 
 /**
@@ -89,6 +90,8 @@ export interface PhoneShell {
     filesIn(folder: string): Promise<FileInfo[]>
   }
   permissions: {
+    /** Of the microphone and the camera; `denied` once the system no longer asks. All others stay with the browser. */
+    permissionState(name: AndroidPermission): Promise<GrantState>
     notificationsAllowed(): Promise<boolean>
     openSettings(screen: 'app' | 'notifications' | 'bluetooth'): Promise<void>
   }
