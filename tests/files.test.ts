@@ -74,6 +74,21 @@ it('joins the parts of a large file without reading them', async () => {
   expect(answers).toEqual([0, 36, 30, 32, 50, 65])
 })
 
+it('clears opened documents and downloads with the cache, never a recording that may wait for its upload', async () => {
+  const answers = await phone.page.evaluate(async () => {
+    const { writeFile, fileInfo, cacheSize, clearCache } = window.sound
+    await clearCache()
+    const cached = ['_temp/1/a.jpg', '_doc/b.pdf', '_downloads/c.txt']
+    const needed = ['_doc/recordings/1.mp3', '_doc/badge/2.mp3']
+    for (const path of [...cached, ...needed]) await writeFile(path, 'four')
+    const size = await cacheSize()
+    await clearCache()
+    const left = await Promise.allSettled([...cached, ...needed].map(fileInfo))
+    return [size, await cacheSize(), ...left.map(({ status }) => status === 'fulfilled')]
+  })
+  expect(answers).toEqual([12, 0, false, false, false, true, true])
+})
+
 /** Makes the browser reject what WebKit loses (Blobs made of stored Blobs), or refuses in a private window (any Blob). */
 function actAsWebKit(isPrivate: boolean) {
   const stored = new WeakSet<object>()

@@ -21,6 +21,10 @@ const hex = (bytes: ArrayBuffer) =>
 
 const urls = new Map<string, { url: string; changed: number }>()
 
+/** What can be loaded or made again. The folders in `_doc` hold recordings, which may wait for their upload. */
+const cachedFiles = async () =>
+  (await store.entries('_')).filter(({ path }) => /^_(?:temp\/|downloads\/|doc\/[^/]*$)/.test(path))
+
 const files = facility('files', {
   async fileInfo(path: string): Promise<FileInfo> {
     return infoOf(await store.entry(cleanPath(path)))
@@ -76,11 +80,11 @@ const files = facility('files', {
   },
 
   async cacheSize(): Promise<number> {
-    return (await store.entries('_temp/')).reduce((sum, { size }) => sum + size, 0)
+    return (await cachedFiles()).reduce((sum, { size }) => sum + size, 0)
   },
 
   async clearCache(): Promise<void> {
-    for (const { path } of await store.entries('_temp/')) await store.remove(path)
+    for (const { path } of await cachedFiles()) await store.remove(path)
   },
 
   /** Code 9012005: a type outside `fileTypes` (extensions without a dot) was picked; 9012001: closed. */

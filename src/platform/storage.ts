@@ -126,7 +126,7 @@ keepReserve()
  * The browser writes its storage to the disk up to a minute late. A phone that ends the whole browser takes that minute
  * along, and with it the note of a recording whose file is there. So a copy of the phone's facts is a file as well.
  */
-const copyPath = '_doc/facts.json'
+const copyPath = '_doc/phone/facts.json'
 /** How often the facts have changed. */
 const countKey = `${factPrefix}count`
 const factKeys = () =>

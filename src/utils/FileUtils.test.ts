@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { showToast } from '@/platform/dialogs'
-import { copyFile, openFile } from '@/platform/files'
+import { copyFile, openFile, removeFile } from '@/platform/files'
 import { download } from '@/platform/http'
 import { isMasked } from '@/platform/masked'
 import { documentName, openFileAttachment, sanitizeFileName } from './FileUtils'
@@ -37,8 +37,9 @@ describe('opening an attachment', () => {
     vi.mocked(openFile).mockResolvedValue()
   })
 
-  it('keeps it under a safe name and shows it', async () => {
+  it('keeps it once, under a safe name, and shows it', async () => {
     await open()
+    expect(removeFile).toHaveBeenLastCalledWith('_temp/1')
     expect(openFile).toHaveBeenCalledWith('_doc/价格_表.pdf', { showMenu: true })
     expect(toasts()).toEqual([])
   })

@@ -48,7 +48,9 @@ const attempt = <T>(step: Step, work: Promise<T>): Promise<T> =>
 
 async function keep(filePath: string, name: string, into = folder): Promise<string> {
   await removeFile(into + name)
-  return (await copyFile(filePath, into + name)).path
+  const { path } = await copyFile(filePath, into + name)
+  await removeFile(filePath)
+  return path
 }
 
 /**
