@@ -1,10 +1,13 @@
-import { expect, it, vi } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
+import { showToast } from '@/platform/dialogs'
+import { PhoneError, standIn } from '@/platform/phone'
 import { uploadFileInParts } from '@/qv-base/utils/sliceFile'
 import { customerRecorderManager as recorder, type RecordingResult } from '@/utils/customerRecorderManager'
-import { recordStore, restorePhoneRecord, stopRecord } from './recordStore'
+import { isPhoneRecordBusy, recordStore, restorePhoneRecord, stopRecord } from './recordStore'
 import { userRecord } from './userRecord'
 
 let userId = 'a'
+vi.mock('@/platform/dialogs')
 vi.mock('@/qv-base/utils/sliceFile')
 vi.mock('@/qv-base/utils/store', async original => ({
   ...(await original<object>()),
@@ -34,3 +37,19 @@ it.each([
     expect(userRecord.get('pendingRecordFile', 'b')).toBeUndefined()
   },
 )
+
+it('lets the next recording begin when the phone has deleted the one that waited for its upload', async () => {
+  const { uploadFileInParts: upload } =
+    await vi.importActual<typeof import('@/qv-base/utils/sliceFile')>('@/qv-base/utils/sliceFile')
+  vi.mocked(uploadFileInParts).mockImplementation(upload)
+  const putBack = standIn('files', {
+    fileInfo: () => Promise.reject(new PhoneError('notFound', '')),
+  })
+  onTestFinished(putBack)
+  userId = 'c'
+  userRecord.set('pendingRecordFile', 'c', '_doc/recordings/1.mp3')
+  restorePhoneRecord()
+  stopRecord()
+  await vi.waitFor(() => expect(isPhoneRecordBusy()).toBe(false))
+  expect(showToast).toHaveBeenLastCalledWith({ title: '录音文件已不存在，无法上传', mask: true })
+})

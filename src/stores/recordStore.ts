@@ -155,14 +155,19 @@ async function uploadAndSave(file: string | Blob) {
 async function send(file: string | Blob) {
   const owner = userId
   const id = recordingId()
+  let outcome = '上传成功'
   Object.assign(recordStore, { pendingRecordFile: file, isUpload: true })
   try {
-    await uploadAndSave(file)
+    await uploadAndSave(file).catch(error => {
+      // Without its file, the recording would block the next one for good.
+      if (error?.data?.reason !== 'notFound') throw error
+      outcome = '录音文件已不存在，无法上传'
+    })
     recordedFiles.release(file)
     recorder.deleteCache(feature, id)
     reset()
     showLeftRecording()
-    toast('上传成功')
+    toast(outcome)
   } catch (error) {
     reportError('Phone recording upload', error)
     if (owner === userId) showInterrupted(owner === currentUserId() ? '上传失败，可重试' : '')
