@@ -78,18 +78,20 @@ async function cropped(
   }
 }
 
-/** The smaller of the two; a moving or unreadable picture stays as it is. */
+/** The smaller of the two; a moving picture stays as it is. */
 async function compressed(file: File): Promise<File> {
   if (file.type === 'image/gif') return file
   const url = URL.createObjectURL(file)
   try {
+    const picture = await loadPicture(url).catch(() => {
+      // Such as an iPhone's HEIC picture on Android: it would look broken wherever it is shown.
+      throw new PhoneError('refused', '图片格式不支持，请重新选择')
+    })
     const type = file.type === 'image/png' ? 'image/webp' : 'image/jpeg'
-    const small = await shrink(await loadPicture(url), longestCompressed, 80, type)
+    const small = await shrink(picture, longestCompressed, 80, type).catch(() => file)
     // Browsers that write no WebP return a PNG.
     const name = file.name.replace(/(\.[^.]*)?$/, `.${small.type.slice(6).replace('jpeg', 'jpg')}`)
     return small.size < file.size ? new File([small], name, { type: small.type }) : file
-  } catch {
-    return file
   } finally {
     URL.revokeObjectURL(url)
   }

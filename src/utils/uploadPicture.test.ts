@@ -15,6 +15,13 @@ it.each([
     undefined,
     ['图片读取失败，请重新选择'],
   ],
+  [
+    'a picture for which the phone has no room',
+    new PhoneError('refused', '手机存储空间不足'),
+    async () => '',
+    undefined,
+    ['手机存储空间不足'],
+  ],
   ['a broken upload', [picture], () => Promise.reject(new Error('offline')), 'offline', []],
 ])('uncovers the page after %s', async (_case, choice, upload, result, messages) => {
   const toasts: string[] = []

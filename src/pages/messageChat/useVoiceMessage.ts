@@ -69,7 +69,7 @@ export function useVoiceMessage(onRecorded: (file: VoiceFile) => void) {
       const duration = (file.duration || counted) * 1000
       // The device's last recording may be another one by now.
       if (isCancelled) return deleteFile(file.filePath)
-      if (duration < 1 || !file.filePath) return showToast('说话时间太短')
+      if (duration < 1 || !file.filePath) return showToast(file.problem || '说话时间太短')
       onRecorded({ path: file.filePath, duration, size: file.size || counted * bytesPerSecond })
     }, ownPath)
   }

@@ -88,7 +88,7 @@ export function createBrowserDevice(): RecordingDevice {
       await ending
       // Without an answer, the recording is asked for again later.
       const file = await fileOf(take).catch(thrown => reportError('The recording could not be read', thrown))
-      if (file) answer(file)
+      if (file) answer({ ...file, problem: stopped?.take?.problem() })
     },
     pause(answer) {
       run?.capture?.pause()

@@ -4,6 +4,8 @@ export interface RecordedFile {
   duration: number
   size: number
   format: string
+  /** Why its last seconds could not be stored, in words for the user. */
+  problem?: string
 }
 export interface RecordingDevice {
   /** Reports 2: it runs; 1: it ended by itself; 101: somebody else has the microphone; anything else: it failed. */

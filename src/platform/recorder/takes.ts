@@ -33,6 +33,7 @@ export function createTake(kbps: number) {
   phoneFacts.set(key, { path, kbps } satisfies Take)
   let size = 0
   let failures = 0
+  let problem = ''
   let waiting: Blob[] = []
   let writing = Promise.resolve()
 
@@ -43,8 +44,10 @@ export function createTake(kbps: number) {
     try {
       size = (await writeFile(path, new Blob(due, { type: 'audio/mpeg' }), size)).size
       failures = 0
+      problem = ''
     } catch (thrown) {
       failures += 1
+      problem = asPhoneError(thrown).message
       waiting = [...due, ...waiting]
       // Probably the phone is full: what the server has makes room at once.
       if (failures === 3) void removeOldTakes(Date.now() + sentLife).catch(() => {})
@@ -56,6 +59,7 @@ export function createTake(kbps: number) {
   return {
     path,
     kbps,
+    problem: () => problem,
     /** Returns how many writes have failed in a row. */
     async add(data?: Blob) {
       if (data) waiting.push(data)

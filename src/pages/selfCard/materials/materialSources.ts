@@ -112,9 +112,9 @@ async function pickFiles(onChosen: () => void, fileTypes?: string[]): Promise<Fi
   try {
     return await chooseFiles({ multiple: true, maxCount: 10, fileTypes, onChosen })
   } catch (thrown) {
-    const { code, reason } = thrown as PhoneError
+    const { code, reason, message } = thrown as PhoneError
     if (code === 9012005) showToast('文件类型不支持，请重新选择')
-    else if (reason !== 'cancelled') showToast('文件读取失败，请重新选择')
+    else if (reason !== 'cancelled') showToast(reason === 'refused' ? message : '文件读取失败，请重新选择')
     return []
   } finally {
     scheduleOverlayRestore(hadWatermark)

@@ -5,7 +5,7 @@ import { saveWithoutForm } from '@/composables/useSave'
 import { useSubmit } from '@/composables/useSubmit'
 import { events } from '@/platform/events'
 import { reportError } from '@/platform/log'
-import { choosePictures } from '@/platform/media'
+import { pickPictures } from '@/utils/uploadPicture'
 import { baseVisitApi } from '../../api/baseVisit'
 import { vrzBaseApi } from '@/vorenza/qv-base/api/base'
 import { cardApi } from '../../api/card'
@@ -35,7 +35,7 @@ export function useMineAvatar() {
   /** Lets the user pick a picture; `store` resolves to its address once it is saved. */
   const changeWith = (store: (path: string) => Promise<string | undefined>) =>
     useSubmit(async () => {
-      const [picked] = await choosePictures({ count: 1, crop: { width: 200, height: 200, quality: 100 } })
+      const [picked] = await pickPictures({ count: 1, crop: { width: 200, height: 200, quality: 100 } })
       if (!picked) return
       own.value = (await saveWithoutForm(() => store(picked.path))) || own.value
       invalidate()
