@@ -13,11 +13,12 @@ export default {
   'qvapp-follow/task/create': { as: 'manager', shows: '可生成任务' },
   'qvapp-follow/task/detail': [
     { as: 'manager', query: { taskId: '110199' }, shows: '近期到访客户每周回访' },
+    { as: 'manager', query: { taskId: '110197' }, shows: '任务执行后会显示在这里' },
     { query: { taskId: '110199' }, shows: '暂无跟进任务管理权限' },
   ],
   [`${messages}/index`]: { as: 'manager', shows: '留资客户' },
   [`${messages}/pricing`]: { shows: '按发送成功条数计费' },
-  [`${messages}/follow-up-rules`]: { as: 'manager', shows: '首访, 复访' },
+  [`${messages}/follow-up-rules`]: { as: 'manager', shows: '首访、复访' },
   [`${messages}/follow-up-detail`]: { as: 'manager', shows: '发送成功' },
   [`${messages}/interception-task-management`]: { as: 'manager', shows: '滨江云著' },
   [`${messages}/interception-detail`]: [

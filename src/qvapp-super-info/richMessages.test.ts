@@ -11,7 +11,7 @@ vi.mock('@/api/area')
 it('shows conditions in table order and saves unknown codes back', () => {
   const stored = { visitStatus: '3,1', intentLevel: 'A,Z', visitDuration: '' }
   const form = formOf({ followId: '7', hasOpen: 1, hasAutomatic: 0, ruleDetailList: [stored] })
-  expect(groupConditions.map(one => conditionText(form.groups[0], one))).toEqual(['首访, 三访', 'A', ''])
+  expect(groupConditions.map(one => conditionText(form.groups[0], one))).toEqual(['首访、三访', 'A', ''])
   expect(ruleOf(form)).toEqual({ followId: '7', hasOpen: 1, hasAutomatic: 0, ruleDetailList: [stored] })
   expect(ruleOf({ ...form, followUpEnabled: false })).toMatchObject({ hasOpen: 0, ruleDetailList: [] })
 })

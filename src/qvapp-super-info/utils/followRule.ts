@@ -60,7 +60,7 @@ export const conditionText = (group: CustomerGroup, { key, options }: GroupCondi
   options
     .filter(option => group[key].includes(option.value))
     .map(option => option.label)
-    .join(', ')
+    .join('、')
 
 export const formOf = (rule?: Partial<DepartureFollowRule> | null): RuleForm => ({
   followId: rule?.followId ?? undefined,
