@@ -80,7 +80,7 @@ const specs: CardSpec[] = [
     ],
   },
   { look: ['sign', '签约客户', 'pencil', '#3491fa'], part: 'sign', total: 'totalSign' },
-  { look: ['payment', '已回款', 'money', '#f77234'], part: 'returnStat' },
+  { look: ['payment', '已回款(万元)', 'money', '#f77234'], part: 'returnStat' },
 ]
 
 const [noMoney, noHouses] = [{ totalMoney: 0 }, { price: 0, totalMoney: 0, area: 0 }]
