@@ -55,8 +55,8 @@ it('closes a question whose action has failed together with its page', async () 
 })
 
 /** Returns a function that removes the text again. */
-function showOnPage(text: string) {
-  const page = createApp(() => withDirectives(h('p', text), [[vFailure]]))
+function showOnPage(text: string, failure?: string) {
+  const page = createApp(() => withDirectives(h('p', text), [[vFailure, failure]]))
   page.mount(document.body.appendChild(document.createElement('section')))
   onTestFinished(() => page.unmount())
   return () => page.unmount()
@@ -68,6 +68,7 @@ const fail = () => showToast({ title: '名单加载失败', unlessOnPage: true }
 
 it.each<[string, () => unknown, string[]]>([
   ['that the page shows', () => (fail(), showOnPage('名单加载失败，点击重试')), []],
+  ['that the page shortens', () => (fail(), showOnPage('名单，点击重试', '名单加载失败')), []],
   ['that came with another one', async () => (showOnPage('名单加载失败'), await later(1000), fail()), []],
   ['on a page that is left at once', () => (fail(), showOnPage('名单加载失败')()), ['名单加载失败']],
   [

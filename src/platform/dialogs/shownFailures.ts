@@ -1,17 +1,17 @@
-import type { ObjectDirective } from 'vue'
+import type { DirectiveBinding, ObjectDirective } from 'vue'
 
 /** The elements that show a failure, with its text and the time when it came. */
 const failures = new Map<HTMLElement, { text: string; since: number }>()
 /** ms: requests that fail together say the same. */
 const together = 1500
 
-function note(element: HTMLElement) {
-  const text = element.textContent
+function note(element: HTMLElement, { value }: DirectiveBinding<string | undefined>) {
+  const text = value ?? element.textContent
   if (failures.get(element)?.text !== text) failures.set(element, { text, since: performance.now() })
 }
 
-/** Marks the element in which a page shows a failure, so that no toast repeats it. */
-export const vFailure: ObjectDirective<HTMLElement> = {
+/** Marks the element in which a page shows a failure, so that no toast repeats it. The value is its text, if shortened. */
+export const vFailure: ObjectDirective<HTMLElement, string | undefined> = {
   mounted: note,
   updated: note,
   beforeUnmount: element => void failures.delete(element),
