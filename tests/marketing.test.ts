@@ -247,7 +247,7 @@ it('lets a manager change the project’s template, not the own card', long, asy
   await phone.top.getByRole('checkbox', { name: /周边学校/ }).tap()
   await phone.toast('最多可以选择1个')
   await tap(phone, '添加1/1')
-  await sees(phone, '编辑项目名片模版')
+  await sees(phone, '编辑项目名片模板')
   await tap(phone, /^返回$/)
   await sees(phone, '编辑模板')
   await sees(phone, '临江而居')

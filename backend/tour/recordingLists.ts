@@ -46,5 +46,5 @@ export default {
     shows: '00:00:30',
   },
   'qvapp-aicard/robot/index': { query: { id }, shows: '客户有哪些顾虑' },
-  'qvapp-aicard/robot/proindex': { shows: '最近哪个团队工牌使用的好？' },
+  'qvapp-aicard/robot/proindex': { shows: '最近哪个团队工牌使用得好？' },
 } satisfies Tour

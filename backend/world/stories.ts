@@ -163,7 +163,7 @@ export const sketches: Record<string, CustomerSketch[]> = {
       subscribeTime: dayAt(-6, '15:30'),
       serviceScore: 88,
       profile: { purpose: '资产配置', house_type: '两房', area: '89㎡', payment: '一次性' },
-      todos: [todo('31006', 'departure_follow_content_new', '发送离店后的房源介绍', { contentId: '36001' })],
+      todos: [todo('31006', 'departure_follow_content_new', '发送离场后的房源介绍', { contentId: '36001' })],
       visits: [
         { startTime: dayAt(-29, '09:50'), minutes: 48, talk: 'first-visit' },
         { startTime: dayAt(-12, '10:10'), minutes: 55, talk: 'second-visit' },

@@ -64,7 +64,7 @@ export function useWaitingVisits(kind: keyof typeof sources, size: number, onRel
   })
 
   async function onIgnoreAll() {
-    const title = `忽略全部 ${record.total} 条接待？`
+    const title = `忽略全部 ${record.total} 次接待？`
     if (await ask({ title, confirmText: '忽略', danger: true })) await ignore('all', source.ignoreAll)
   }
 

@@ -4,8 +4,8 @@ import { copyTextOf } from '../components/copyText'
 import { handOverText, refusalOf, riskClips } from './linkRules'
 
 it.each([
-  [{ status: 'invalid' }, '连接无效'],
-  [{ status: 'expired', invalidReason: '' }, '连接过期'],
+  [{ status: 'invalid' }, '链接无效'],
+  [{ status: 'expired', invalidReason: '' }, '链接已过期'],
   [{ status: 'expired', invalidReason: '分享已结束' }, '分享已结束'],
   [{ status: 'pending', invalidReason: '审核中' }, ''],
   [{}, ''],

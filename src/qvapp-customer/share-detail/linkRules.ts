@@ -3,7 +3,7 @@ import type { SliceVoiceParam } from '@/components/recording/slices/hitClips'
 import { listOf } from '@/qv-base/http/dataOf'
 import type { ShareLinkStatus } from './api'
 
-const refusalTexts: Record<string, string> = { invalid: '连接无效', expired: '连接过期' }
+const refusalTexts: Record<string, string> = { invalid: '链接无效', expired: '链接已过期' }
 
 /** Why the link doesn't open; empty for any status but "invalid" and "expired". */
 export function refusalOf({ status = '', invalidReason }: ShareLinkStatus): string {

@@ -69,7 +69,7 @@ export function useConsultantPicker(variant: PickerVariant) {
     if (!isOnTop()) return
     if (!chosen?.enableReceive) {
       const duty = saleReceptionMap[String(chosen?.saleSchedualStatus)]?.text ?? ''
-      return showToast({ title: `当前置业顾问${duty}不可分配，请从新选择`, duration: 3000 })
+      return showToast({ title: `当前置业顾问${duty}不可分配，请重新选择`, duration: 3000 })
     }
     storage.set('confirmChooseConsultant', {
       ...chosen,
