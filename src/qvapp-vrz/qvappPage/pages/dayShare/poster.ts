@@ -76,6 +76,12 @@ async function cutPosterImg(canvas: HTMLCanvasElement, encoder: JpegEncoder) {
 
 const load = async (source: string) => loadPicture(await sourceUrl(source))
 
+const plain =
+  '<svg xmlns="http://www.w3.org/2000/svg" width="360" height="400"><path fill="#dbe7ff" d="M0 0h360v400H0" /></svg>'
+/** The static-file host may lack the default pictures. */
+const loadDefault = (source: string) =>
+  load(source).catch(() => load(`data:image/svg+xml,${encodeURIComponent(plain)}`))
+
 /** The first use of a Chinese font is slow, so it is done while the poster's content and pictures are on their way. */
 export async function loadPosterFonts() {
   await promiseTimeout(0)
@@ -91,9 +97,11 @@ async function drawPoster(content: PosterContent) {
   // The canvas is only exported, so it stays off the GPU.
   const pen = canvas.getContext('2d', { willReadFrequently: true })!
   const [background, avatar, qr] = await Promise.all([
-    load(content.bgUrl),
+    [dailyBackground, recruitBackground].includes(content.bgUrl)
+      ? loadDefault(content.bgUrl)
+      : load(content.bgUrl),
     load(ossPicture(content.avatar, 'image/resize,h_400,m_lfit/circle,r_400') || defFaces[0]).catch(() =>
-      load(defFaces[0]),
+      loadDefault(defFaces[0]),
     ),
     content.qrImg ? load(content.qrImg) : undefined,
   ])
