@@ -53,7 +53,9 @@ async function shareData(what: Shared): Promise<ShareData> {
     if (!what.miniProgram.webUrl) throw notInstalled()
     return { url: what.miniProgram.webUrl, title: what.title }
   }
-  const blob = await (await fetch(await sourceUrl(what.image))).blob()
+  const picture = await fetch(await sourceUrl(what.image))
+  if (!picture.ok) throw new PhoneError('failed', '图片加载失败')
+  const blob = await picture.blob()
   const name = `${what.title || '图片'}.${blob.type.split('/')[1]?.replace('jpeg', 'jpg') || 'png'}`
   return { files: [new File([blob], name, { type: blob.type })], title: what.title, text: what.summary }
 }

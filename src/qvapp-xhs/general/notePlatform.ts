@@ -43,6 +43,7 @@ export async function shareNote(title: string, summary: string) {
     await share('notes', { image: hostPicture(notePlatform.cover), title, summary })
   } catch (error) {
     reportError('note not shared', error)
+    if ((error as { reason?: string }).reason !== 'cancelled') showToast('分享失败')
     return false
   }
   showToast({ title: '分享成功', icon: 'success' })
