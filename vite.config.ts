@@ -5,6 +5,7 @@ import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
 import { localBackend } from './backend/server/mount.ts'
 import { appFiles } from './scripts/appFiles.ts'
+import { appName } from './scripts/appName.ts'
 import { chunks, fetchEarly, rejectSimulator } from './scripts/chunks.ts'
 import { keepGoing } from './scripts/keepGoing.ts'
 import { licences } from './scripts/licences.ts'
@@ -33,6 +34,7 @@ export default defineConfig({
     keepGoing(),
     refreshGlobs(),
     licences(),
+    appName(),
     appFiles(),
   ],
   base: './',
