@@ -14,11 +14,6 @@ import { moduleAccounts } from '../backend/tour'
 import { build } from '../scripts/served.mjs'
 import { openPhone, type Phone } from './phone'
 
-const allowedHeaders = [
-  'Content-Type, Authorization, X-Auth-Token, X-Project, X-Source-Platform, X-Platform-Client',
-  'Cache-Control, Last-Event-ID, isReportRequest',
-].join()
-
 const serviceFiles = import.meta.glob<{ default: Services; sockets?: Sockets }>(
   ['../backend/services/**/*.ts', '!**/*.test.ts'],
   { eager: true },
@@ -31,8 +26,13 @@ const backend = backendOf(
   })),
 )
 
-/** The security policy that companies copy. */
-const policy = /^default-src .*$/m.exec(readFileSync('README.md', 'utf8'))![0]
+/** What the README tells companies to set up. */
+const readme = readFileSync('README.md', 'utf8')
+const policy = /^default-src .*$/m.exec(readme)![0]
+const [methods, headers] = /the methods (.*), and the headers (.*?)\./
+  .exec(readme)!
+  .slice(1)
+  .map(names => names.match(/(?<=`)[\w-]+(?=`)/g)!.join())
 
 const output = join(tmpdir(), `production-app-${process.pid}`)
 const listen = (server: Server) =>
@@ -55,8 +55,8 @@ const apiServer = createServer((request, response) => {
     response.setHeader('Vary', 'Origin')
   }
   if (request.method !== 'OPTIONS') return void backend.answer(request, response)
-  response.setHeader('Access-Control-Allow-Methods', 'GET, POST, PUT, PATCH, DELETE')
-  response.setHeader('Access-Control-Allow-Headers', allowedHeaders)
+  response.setHeader('Access-Control-Allow-Methods', methods)
+  response.setHeader('Access-Control-Allow-Headers', headers)
   response.writeHead(204).end()
 }).on('upgrade', (request, socket, head) => {
   if (request.headers.origin === app) backend.connect(request, socket, head)
@@ -68,10 +68,8 @@ beforeAll(async () => {
   build(output, [], {
     VITE_ENV: 'prod',
     VITE_PROD_API: api,
-    VITE_PROD_LOG: api,
     VITE_PROD_TRACK: api,
-    VITE_PROD_SOCKET: api.replace('http', 'ws'),
-    VITE_OSS: `${api}/oss`,
+    VITE_OSS: `${api}/empty`,
   })
   const server = new Hono().use(async (context, next) => {
     await next()
@@ -146,8 +144,8 @@ it('signs in, works in the sales module with its cookies, and ends them', async 
   await top.getByText('傅闻舟').first().waitFor()
 })
 
-it('streams an answer and sends a chat message', async () => {
-  const { top } = phone
+it('streams an answer, and sends a chat message and a comment', async () => {
+  const { page, top } = phone
   await signIn(moduleAccounts.manager)
   await visit('/qvapp-resources/ai/robot')
   await top.getByRole('textbox').fill('哪些客户值得优先跟进？')
@@ -160,4 +158,16 @@ it('streams an answer and sends a chat message', async () => {
   await top.getByText('钥匙在前台').waitFor()
   await top.getByLabel('发送中').waitFor({ state: 'detached' })
   expect(await top.getByLabel('发送失败').count()).toBe(0)
+
+  await visit('/qvapp-sales-center/pages/staff/detail/index?targetUserId=9031&tab=comment')
+  await top.getByRole('button', { name: '写下你的评论…' }).click()
+  await page.getByRole('dialog').getByRole('textbox').fill('沙盘讲得很清楚')
+  await page.getByRole('button', { name: '发送', exact: true }).last().click()
+  await top.locator('[id^=staff-comment]', { hasText: '沙盘讲得很清楚' }).waitFor()
+})
+
+it('makes a poster although the file host has no pictures', async () => {
+  await signIn(moduleAccounts.consultant)
+  await visit('/qvapp-vrz/qvappPage/pages/dayShare/makePoster')
+  await phone.top.getByRole('img', { name: '海报' }).waitFor()
 })

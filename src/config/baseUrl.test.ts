@@ -1,4 +1,5 @@
 import { readdirSync, readFileSync } from 'node:fs'
+import { parseEnv } from 'node:util'
 import { expect, it } from 'vitest'
 
 const namesIn = (text: string, pattern: RegExp) =>
@@ -13,3 +14,6 @@ it('reads exactly the settings that .env.example names', () => {
     namesIn(code, /\b(?:VITE_|setting\(')([A-Z_]+)/g),
   )
 })
+
+it('keeps the "#" of the address that shared links begin with', () =>
+  expect(parseEnv(readFileSync('.env.example', 'utf8')).VITE_SHARE).toMatch(/^https:.+\/#\/$/))

@@ -4,9 +4,7 @@ type Environment = 'default' | 'prod' | 'test' | 'dev' | 'local'
 
 interface Endpoints {
   vorane: string
-  log: string
   track: string
-  webrtcWS: string
   oss: string
 }
 
@@ -32,29 +30,19 @@ const settings = import.meta.env as Record<string, string | undefined>
 const setting = (name: string, otherwise = '') => settings[`VITE_${name}`] ?? otherwise
 
 const origin = globalThis.location?.origin ?? ''
-const socketOrigin = origin.replace(/^http/, 'ws')
-const socketPath = '/signaling-server/ws'
 
-const production = { vorane: setting('PROD_API'), log: setting('PROD_LOG'), track: setting('PROD_TRACK') }
-const testing = { vorane: setting('TEST_API'), log: setting('TEST_LOG'), track: setting('TEST_TRACK') }
-const testSocket = setting('TEST_SOCKET') + socketPath
 const oss = setting('OSS')
-
-const development = { ...testing, vorane: setting('DEV_API'), webrtcWS: testSocket, oss }
+const production = { vorane: setting('PROD_API'), track: setting('PROD_TRACK'), oss }
+const testing = { vorane: setting('TEST_API'), track: setting('TEST_TRACK'), oss }
+const development = { ...testing, vorane: setting('DEV_API') }
 
 const environments: Record<Environment, Endpoints> = {
-  default: { ...development, log: production.log },
-  prod: { ...production, webrtcWS: setting('PROD_SOCKET') + socketPath, oss },
-  test: { ...testing, webrtcWS: testSocket, oss },
+  default: development,
+  prod: production,
+  test: testing,
   dev: development,
   // The local back end answers everything on the app's own address.
-  local: {
-    vorane: origin,
-    log: origin,
-    track: origin,
-    webrtcWS: socketOrigin + socketPath,
-    oss: `${origin}/oss`,
-  },
+  local: { vorane: origin, track: origin, oss: `${origin}/oss` },
 }
 
 const env = setting('ENV', 'local') as Environment
@@ -107,14 +95,12 @@ const QuickTrackingOem = {
   android: setting('ANALYTICS_ANDROID'),
 }
 
-const wxConfig = { wxAppId: setting('WX_APP_ID'), miniProgramId: setting('WX_MINI_PROGRAM_ID') }
-
 /** "hlv": the app, with the sales module inside it. "vorane": the sales module by itself. */
 export const appNameTag = setting('APP_NAME_TAG') === 'vorane' ? 'vorane' : 'hlv'
 
 export const AppConfig = Object.freeze({
   env,
-  ...wxConfig,
+  miniProgramId: setting('WX_MINI_PROGRAM_ID'),
   ...endpoints,
   ...BaseUrlOem,
   developType: 'mobile',
