@@ -6,7 +6,9 @@ export const retried: Reporter = {
     const names = modules.flatMap(module =>
       [...module.children.allTests('passed')]
         .filter(test => test.diagnostic()?.flaky)
-        .map(test => `  ${module.relativeModuleId} > ${test.fullName}`),
+        .map(
+          test => `  ${module.relativeModuleId} > ${test.fullName}\n${test.result().errors?.[0]?.message}\n`,
+        ),
     )
     if (names.length) console.log(`\nPassed only at a second try, to be fixed:\n${names.join('\n')}\n`)
   },

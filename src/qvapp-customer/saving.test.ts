@@ -81,9 +81,10 @@ it('makes a new group once when the response to the first save gets lost', async
   const groups = [{ id: '5', groupName: '青年' }]
   const path = 'POST /customer/customer-group/save'
   const listPath = 'GET /customer/customer-group/list'
+  const listGroups = vi.fn(() => ({ data: { allGroups: [...groups] } }))
   const backend = useBackend({
     ...records,
-    [listPath]: () => ({ data: { allGroups: [...groups] } }),
+    [listPath]: listGroups,
     [path]: ({ data }) => {
       if (data.id) return {}
       groups.push({ id: '6', groupName: data.groupName })
@@ -95,7 +96,11 @@ it('makes a new group once when the response to the first save gets lost', async
   const putBack = standIn('pages', { goBack })
   onTestFinished(() => (putBack(), backend.end()))
   const { root, tap } = mount(GroupPage)
-  await vi.waitFor(() => expect(root.querySelectorAll('input')).toHaveLength(3))
+  await vi.waitFor(() => {
+    // The new group is found only if the page knows the earlier ones.
+    expect(listGroups).toHaveReturned()
+    expect(root.querySelectorAll('input')).toHaveLength(3)
+  })
   for (const [at, text] of ['学区', '20', '30'].entries())
     await typeInto(root.querySelectorAll('input')[at], text)
   await tap('保存')
@@ -103,7 +108,7 @@ it('makes a new group once when the response to the first save gets lost', async
   await typeInto(root.querySelectorAll('input')[0], '学区房')
   await typeInto(root.querySelectorAll('input')[2], '40')
   await vi.waitFor(() => expect(root.querySelector('[inert]')).toBeNull())
-  backend.answers[listPath] = () => ({ data: { allGroups: [...groups] } })
+  backend.answers[listPath] = listGroups
   await tap('保存')
   await vi.waitFor(() => expect(goBack).toHaveBeenCalled())
   const saves = backend.requests.filter(({ method, path: to }) => `${method} ${to}` === path)
