@@ -1,5 +1,6 @@
 import { createApp, nextTick, ref } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import type { TranscriptText } from '@/api/audioApi'
 import { systemInfo } from '@/platform/system'
 import { provideVoiceDetail, type VoiceDetail } from './context'
 import { usePlayback, type Player } from './usePlayback'
@@ -92,4 +93,24 @@ it('leaves the next recording alone when the sound of the one before was still b
   fetched()
   await nextTick()
   expect([player.seekTo, player.play].map(({ mock }) => mock.calls)).toEqual([[], []])
+})
+
+it.each([
+  ['outside', 'false', 150, true],
+  ['outside', 'false', 149, false],
+  ['outside', 'true', 150, false],
+  [undefined, 'false', 150, false],
+])('of a %s passage, hasAll %s, at %i s, ends the sound: %s', async (type, hasAll, seconds, ends) => {
+  const detail = open('android')
+  detail.options = { sourceType: '3', type, token: 'a', hasAll }
+  detail.audioInfo.fileId = { url: '/1.mp3' }
+  const texts = [65, 120].map(from => ({ beginTime: from * 1000, endTime: (from + 30) * 1000 }))
+  detail.transcriptInfo = { talkRatios: [], texts: texts as TranscriptText[] }
+  await nextTick()
+  detail.isAutoPlayAudio = true
+  detail.currentPlayTimeInSeconds = seconds
+  await nextTick()
+  expect([detail.isAutoPlayAudio, player.seekTo.mock.lastCall]).toEqual(
+    ends ? [false, [65]] : [true, undefined],
+  )
 })

@@ -10,6 +10,7 @@ import { voiceDetailEvents } from '@/utils/customerEvents'
 import { analyticsEvents } from '@/utils/qt-analytics'
 import { useVoiceDetail } from './context'
 import { clockTimeOf } from './fragmentTimeline'
+import { endOf } from './transcriptRules'
 
 /** What both player bars answer to; `PlayerBar` passes it on to the one that is shown. */
 export interface Player {
@@ -40,6 +41,19 @@ export function usePlayback(player: Readonly<Ref<Player | null>>) {
     detail.audioRate = rate
     player.value?.setSpeed(rate)
   }
+
+  // The file of a shared passage may hold the whole recording.
+  watch(
+    () => detail.currentPlayTimeInSeconds,
+    seconds => {
+      const { texts } = detail.transcriptInfo
+      const end = detail.isOutside && detail.options.hasAll === 'false' ? endOf(texts) : 0
+      if (!end || seconds * 1000 < end) return
+      // In this order, as a seek starts HarmonyOS's player again.
+      seekTo(texts[0].beginTime / 1000)
+      pause()
+    },
+  )
 
   // Deleted meanwhile, it must not sound on behind the message.
   watch(
