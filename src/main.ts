@@ -22,13 +22,14 @@ import {
 import { inShell } from './platform/phone'
 import { withLayoutOnly } from './platform/resizeObserver'
 import StartNotice from './platform/StartNotice.vue'
-import { factsRestored } from './platform/storage'
+import { factsRestored, storage } from './platform/storage'
 import { feature } from './qv-base/features'
 import { installApp, openFirstPage } from './qv-base/launch'
 import { storedFirstTab } from './qv-base/resume'
 import { sendFaults } from './qv-base/utils/logs'
 import { getToken } from './qv-base/utils/store'
 import { loadIcons } from './utils/iconOf'
+import { subAppStorageKeys } from './vorenza/qv-base/utils/storage'
 import * as startPage from './pages/index/index.page.vue'
 import * as loginPage from './qv-base/pages/login/smsLogin.page.vue'
 
@@ -37,6 +38,9 @@ addPages({
   '/src/pages/index/index.page.vue': async () => startPage,
   '/src/qv-base/pages/login/smsLogin.page.vue': async () => loginPage,
 })
+
+/** The sales module by itself has only a session of its own. */
+const hasSession = () => Boolean(getToken() || storage.get(subAppStorageKeys.cookies))
 
 /** The first page leads on to the login when there is no session; going there at once saves a page. */
 const firstPage = () => (getToken() ? '/pages/index/index' : '/qv-base/pages/login/smsLogin')
@@ -57,10 +61,13 @@ const failure = {
 }
 const showNotice = (notice: typeof failure) => void createApp(StartNotice, notice).mount('#app')
 
-/** The download of the app's files would slow the first tab, to which the login leads. */
+/**
+ * The download of the app's files would slow the first tab, to which the login leads. Who only opens a shared link needs
+ * no files at all.
+ */
 async function firstTabRests() {
   await whenQuiet()
-  while (/\/login\/|^pages\/index\//i.test(pageStack().at(-1)?.route ?? '')) {
+  while (!hasSession() || /\/login\/|^pages\/index\//i.test(pageStack().at(-1)?.route ?? '')) {
     await new Promise<void>(done => guardMoves('first tab', { after: () => done() }))
     await whenQuiet()
   }
@@ -75,7 +82,7 @@ async function start() {
   void Promise.all([storedFirstTab(), restored]).then(([tab]) => fetchFirstPage(tab ?? first))
   const isSimulated = import.meta.env.VITE_ENV !== 'prod' && import.meta.env.VITE_PHONE !== 'real' && !inShell
   const [reason] = await Promise.all([
-    takeApp(),
+    takeApp(hasSession()),
     restored,
     load([
       ...(isSimulated ? [() => import('./platform/simulator')] : []),

@@ -15,7 +15,7 @@ import { join, relative } from 'node:path'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest'
 import { writeWorker } from '../scripts/appFiles'
 import { builtApp, filesAreThere, openPreparedPhone, serveApp, type AppServer } from './offline'
-import type { Phone } from './phone'
+import { openPhone, type Phone } from './phone'
 
 const releases = mkdtempSync(join(tmpdir(), 'releases-'))
 let built: ReturnType<typeof builtApp>
@@ -111,6 +111,21 @@ it('has every file on the phone, and nothing else, and starts and opens unseen p
   })
   expect(kept.filter(path => path && !files.includes(join(built.folder, path)))).toEqual([])
   expect(phone.errors).toEqual([])
+})
+
+it('stores nothing for who opens a shared link, until somebody signs in there', async () => {
+  phone = await openPhone({ serviceWorkers: 'allow', origin: app.url })
+  const { page, top } = phone
+  await phone.visit('/qvapp-aicard/weeklyReport/index?type=outside&reportId=9211010')
+  await top.getByText('本周到访客户').waitFor()
+  await page.waitForLoadState('networkidle')
+  await page.evaluate(() => void (location.hash = '/qv-base/pages/login/accLogin'))
+  await top.getByPlaceholder('请输入账号').fill('13800000001')
+  await top.getByPlaceholder('请输入密码').fill('Abc12345')
+  await top.getByText('我已阅读并同意').click()
+  expect(app.asked).not.toContain('/worker.js')
+  await top.getByRole('button', { name: '登录', exact: true }).click()
+  await filesAreThere(phone)
 })
 
 const eye = 'static/qv-base/mingyuan-portrait/eye.svg'

@@ -310,11 +310,15 @@ describe('the browser', () => {
   })
 })
 
-it('rests in an older window, and comes back there when it is asked to', async () => {
+it('rests in an older window once somebody signs in, and comes back there when it is asked to', async () => {
   await move(host => host.openPage('/dev/host/plain?n=2'))
   const newer = await phone.page.context().newPage()
-  await newer.goto(appUrl(`/#${plain(5)}`))
-  await newer.getByText('第 5 页').waitFor()
+  await newer.goto(appUrl('/#/qv-base/pages/login/accLogin'))
+  await newer.getByPlaceholder('请输入账号').fill('13800000001')
+  await newer.getByPlaceholder('请输入密码').fill('Abc12345')
+  await newer.getByText('我已阅读并同意').click()
+  expect(await stack()).toBe('1 2')
+  await newer.getByRole('button', { name: '登录', exact: true }).click()
   await phone.page.getByText('在这里继续使用').click()
   await phone.page.getByText('第 2 页').waitFor()
   await expect.poll(stack).toBe('1 2')

@@ -1,6 +1,7 @@
 /**
  * A phone runs the app once. A browser can open it in two windows, which would both send the same recordings: so
  * the newest window has the app, and the older one rests until somebody wants it back. One that records keeps the app.
+ * Until somebody signs in, any number of windows may show shared links.
  */
 import { phoneName } from './phone'
 import { isRecording } from './recording'
@@ -57,27 +58,37 @@ function leaveMark(): boolean {
   return isAlone
 }
 
-/** Returns why this window has to rest, or nothing when it has the app. */
-export async function takeApp(): Promise<Reason | undefined> {
+let since = 0
+/** Missing where the storage isn't shared with any other window. */
+let others: BroadcastChannel | undefined
+
+/** All other windows rest from now on. Call it whenever a session begins: they would share that, too. */
+export async function claimApp(): Promise<void> {
+  if (!others) return
+  since = Date.now() + Math.random()
+  others.postMessage(since)
+  const turn = waitForTurn()
+  if (!leaveMark()) await turn
+}
+
+/** Returns why this window has to rest, or nothing when it may start. */
+export async function takeApp(isSignedIn: boolean): Promise<Reason | undefined> {
   if (window.top !== window || !canStore()) return undefined
   const reason = sessionStorage.getItem(name) as Reason | null
   if (reason) {
     sessionStorage.removeItem(name)
     return reason
   }
-  const since = Date.now() + Math.random()
-  const others = new BroadcastChannel(name)
+  others = new BroadcastChannel(name)
   others.onmessage = ({ data }) => {
     // The answer of a window that was asleep comes late, when this one may record too.
     if (data === 'recording') return void (isRecording() || rest(data))
     if (data < since) return
     if (!isRecording()) return rest('elsewhere')
-    others.postMessage('recording')
+    others?.postMessage('recording')
     // The newer window has replaced the mark.
     leaveMark()
   }
-  others.postMessage(since)
-  const turn = waitForTurn()
-  if (!leaveMark()) await turn
+  if (isSignedIn) await claimApp()
   return undefined
 }

@@ -1,4 +1,5 @@
 /** What is under way for the signed-in user: saves, and the requests that they wait for. Neither outlives the session. */
+import { claimApp } from '@/platform/oneWindow'
 import { PhoneError } from '@/platform/phone'
 
 /** Saves count until their task has ended, also when their page or popup has closed. */
@@ -65,6 +66,7 @@ export function inSession<T>(start: () => Promise<T>, { hasTimeout = true } = {}
 
 export function beginSession(): void {
   isOver = false
+  void claimApp()
 }
 
 export function endSession(): void {
