@@ -3,7 +3,7 @@ import { takesBack } from '@/platform/pages/stack'
 import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mount, typeInto } from '@/qv-base/testing/mount'
-import { setLoginInfoSync } from '@/qv-base/utils/store'
+import { setLoginInfoSync, setToken } from '@/qv-base/utils/store'
 import ReaderIndex from './readerIndex.page.vue'
 
 it('shows that the report was pushed although the push got no answer', async () => {
@@ -81,6 +81,8 @@ it('names no count for visits that failed to load', async () => {
 })
 
 it('leads back from a card whose report is gone, in place of a count of 0 above an empty list', async () => {
+  setToken('signed in')
+  setLoginInfoSync({ userinfo: { id: '1' } } as never)
   const gone = { code: '404', msg: '报告不存在或已过期' }
   const backend = useBackend({
     'GET /ai-voice/out/visit-cus-page': gone,
