@@ -105,3 +105,33 @@ it('explains itself once', async () => {
   await bar().getByText('更多').tap()
   expect(await guide.count()).toBe(0)
 })
+
+it('ends no printed page within the box for notes', async () => {
+  const { page, top } = phone
+  await phone.visit('/qvapp-customer/detail/export?vorId=10100001')
+  const button = top.getByRole('button', { name: '导出PDF' })
+  await page.waitForLoadState('networkidle')
+  // Each page is drawn on a canvas, twice as large as the sheet on the screen.
+  const drawn = await page.evaluateHandle(() => {
+    const heights: number[] = []
+    const sheet = document.querySelector('.export-customer')!
+    const { toDataURL } = HTMLCanvasElement.prototype
+    HTMLCanvasElement.prototype.toDataURL = function (...options) {
+      if (this.width === 2 * sheet.scrollWidth) heights.push(this.height / 2)
+      return toDataURL.apply(this, options)
+    }
+    return heights
+  })
+  const place = await top.locator('.notes').evaluate(box => {
+    const { top, bottom } = box.getBoundingClientRect()
+    const sheet = box.closest('.export-customer')!.getBoundingClientRect()
+    return { top: top - sheet.top, bottom: bottom - sheet.top, end: sheet.height }
+  })
+  await button.click()
+  const ends = async () => {
+    let end = 0
+    return (await drawn.jsonValue()).map(height => (end += height))
+  }
+  await expect.poll(async () => (await ends()).at(-1)).toBeGreaterThan(place.end - 2)
+  expect((await ends()).filter(end => end > place.top && end < place.bottom)).toEqual([])
+})

@@ -16,3 +16,10 @@ it.each([
   const lines = levels.map((level, at) => ({ top: at * 30, bottom: at * 30 + 20, level }))
   expect(pageEnds(210, 190, withHeadings(lines))).toEqual([end, 210])
 })
+
+it('moves a title together with the smaller note beside it', () => {
+  const title = { top: 100, bottom: 122, level: 2 }
+  const note = { top: 104, bottom: 120, level: 2 }
+  const box = { top: 130, bottom: 200, level: 0 }
+  expect(pageEnds(200, 150, withHeadings([title, note, box]))).toEqual([100, 200])
+})

@@ -109,7 +109,9 @@ export function withHeadings(lines: readonly (Line & { level: number })[]): Line
   for (let at = lines.length - 1; at >= 0; at--) {
     const { top, bottom, level } = lines[at]
     const next = lines[at + 1]
-    const follows = next && (!next.level || next.level > level) ? kept[at + 1] : next
+    // A note on the title's own line belongs to it.
+    const isPart = next && (!next.level || next.level > level || next.top < bottom)
+    const follows = isPart ? kept[at + 1] : next
     kept[at] = { top, bottom: level && follows ? Math.max(bottom, follows.bottom) : bottom }
   }
   return kept
