@@ -27,10 +27,10 @@ export function readAmount(value: unknown): number {
   return parseFloat(String(value ?? '').replace(/[￥,]/g, '')) || 0
 }
 
-/** "￥1,200,000(已回款￥300,000)"; whole amounts only. */
+/** "￥1,200,000(已回款￥300,000)", also with cents. */
 export function readPayReally(text = ''): Pick<Payment, 'plannedAmount' | 'receivedAmount'> {
-  const both = /￥([\d,]+)\(已回款￥([\d,]+)\)/.exec(text)
-  const planned = both?.[1] ?? /￥([\d,]+)/.exec(text)?.[1]
+  const both = /￥([\d,.]+)\(已回款￥([\d,.]+)\)/.exec(text)
+  const planned = both?.[1] ?? /￥([\d,.]+)/.exec(text)?.[1]
   return { plannedAmount: readAmount(planned), receivedAmount: readAmount(both?.[2]) }
 }
 
