@@ -2,9 +2,10 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 
 let file: Blob | undefined
+let missing = ''
 vi.mock('./files/store', () => ({
   store: {
-    read: async () => file ?? Promise.reject(new Error('missing')),
+    read: async (path: string) => (path !== missing && file) || Promise.reject(new Error('missing')),
     write: async (_: string, data: Blob) => (file = data),
   },
 }))
@@ -18,6 +19,7 @@ async function start() {
 }
 beforeEach(() => {
   file = undefined
+  missing = ''
   localStorage.clear()
 })
 
@@ -46,4 +48,13 @@ it('keeps what was written last when there was no room for the file', async () =
   await settle()
   file = before
   expect((await start()).get('takes')).toBeUndefined()
+})
+
+it.each([
+  ['what an earlier version has noted', { 'phone:count': '3', 'phone:takes': '"kept"' }, 'kept'],
+  ['nothing from a document of that name', { 'phone:takes': '"foreign"' }, undefined],
+])('restores %s', async (_case, copy, expected) => {
+  missing = '_doc/phone/facts.json'
+  file = new Blob([JSON.stringify(copy)])
+  expect((await start()).get('takes')).toBe(expected)
 })

@@ -127,14 +127,17 @@ keepReserve()
  * along, and with it the note of a recording whose file is there. So a copy of the phone's facts is a file as well.
  */
 const copyPath = '_doc/phone/facts.json'
+/** Earlier versions kept the copy here. Remove this once no phone runs them. */
+const formerCopyPath = '_doc/facts.json'
 /** How often the facts have changed. */
 const countKey = `${factPrefix}count`
 const factKeys = () =>
   Object.keys(localStorage).filter(key => key.startsWith(factPrefix) && key !== reserveKey)
 
 async function restoreFacts() {
-  const copy = JSON.parse(await (await store.read(copyPath)).text()) as Record<string, string>
-  if (Number(copy[countKey]) <= Number(localStorage.getItem(countKey))) return
+  const file = await store.read(copyPath).catch(() => store.read(formerCopyPath))
+  const copy = JSON.parse(await file.text()) as Record<string, string>
+  if (!(Number(copy[countKey]) > Number(localStorage.getItem(countKey)))) return
   for (const key of factKeys()) localStorage.removeItem(key)
   for (const key in copy) localStorage.setItem(key, copy[key])
 }
