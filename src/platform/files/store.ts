@@ -57,7 +57,7 @@ function keptPieces(old: Entry, at: number, size: number) {
 const planWrite = (path: string, data: Blob, at: number) =>
   inStores('readonly', async ({ files, pieces }) => {
     const old = await answer<Entry | undefined>(files.get(path))
-    if (at > (old?.size ?? 0)) throw new PhoneError('failed', `write beyond the end of ${path}`)
+    if (at > (old?.size ?? 0)) throw new PhoneError('failed', '文件读写失败', 0, `beyond the end of ${path}`)
     if (!old) return { old, kept: [], rest: data }
     const kept = keptPieces(old, at, data.size)
     const before = await slices(pieces, old, sizeOf(kept), at)
