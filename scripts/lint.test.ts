@@ -32,6 +32,7 @@ it.each([
   ['a.ts', "window.open('https://x.cn')", webPages],
   ['a.ts', "location.href = 'https://x.cn'", webPages],
   ['a.ts', 'export const a = location.href', undefined],
+  ['a.ts', "export const a = (location: string) => location.replace('市', '')", undefined],
   ['a.ts', request('saveNote', "url: '/note', params"), edits],
   ['a.ts', request('note', "url: '/note/edit', params: { text: params }"), edits],
   ['a.ts', request('saveNote', "url: '/note', params, isFormatParams: false"), undefined],
