@@ -1,10 +1,14 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import * as app from '@/platform/app'
+import { unsentMessages } from '@/pages/messageChat/unsentMessages'
 import { standIn } from '@/platform/phone'
+import { useRemarkEditor } from '@/qvapp-aicard/resouce/useRemarkEditor'
+import { useCustomerDraft, type CustomerDraft } from '@/qvapp-customer/customer/createDraft'
 import { storage } from '@/platform/storage'
 import * as appOnePages from '../appOnePages'
 import { provideFeature } from '../features'
 import { useBackend } from '../testing/backend'
+import type { ImMessage } from './imRecords'
 import { signOut } from './signOut'
 import * as store from './store'
 import { watermark } from './watermark'
@@ -81,6 +85,40 @@ it('says once why a session has ended, and nothing when there was none', async (
     await Promise.all(done)
     expect(backend.toasts).toEqual(expected)
   }
+})
+
+const unsent = () => unsentMessages(() => 'C2C_im_3')
+const comment = () => useRemarkEditor(() => '7')
+const failed = { ID: '1', status: 'fail' } as ImMessage
+it.each<[string, () => unknown, () => unknown]>([
+  [
+    'a new customer',
+    () => useCustomerDraft().set({ routeKey: '' } as CustomerDraft),
+    () => useCustomerDraft().get(),
+  ],
+  [
+    'a message that was not sent',
+    () => unsent().track(failed, undefined, async () => failed),
+    () => unsent().list()[0],
+  ],
+  ['a comment', () => comment().typed('报价太早'), () => comment().text.value],
+])('keeps %s while a colleague uses the phone, until its owner signs out', async (_, write, find) => {
+  const signIn = (id: string) =>
+    store.setLoginInfoSync({
+      userinfo: { id, name: '', phone: `1380000000${id}` },
+      tenant: { id: '11', name: '' },
+    })
+  signIn('1')
+  await write()
+  const found = []
+  for (const user of ['2', '1', '1']) {
+    signIn(user)
+    found.push(Boolean(find()))
+    const done = signOut()
+    await vi.advanceTimersByTimeAsync(2100)
+    await done
+  }
+  expect(found).toEqual([false, true, false])
 })
 
 it('shows a watermark only while there is a user to name', async () => {

@@ -8,7 +8,14 @@ import { isPageFor, topRoute } from '../appOnePages'
 import { feature } from '../features'
 import { logout } from '../http/interfaces/login'
 import { setMenu } from './globalData'
-import { clearDrafts, clearStorage, getMoreCountSync, getToken, setMoreCountSync } from './store'
+import {
+  clearDrafts,
+  clearStorage,
+  getMoreCountSync,
+  getToken,
+  getUserInfoSync,
+  setMoreCountSync,
+} from './store'
 import { destroy } from './tim'
 import { sleep } from './tools'
 
@@ -80,6 +87,7 @@ async function leave() {
 
 async function run(isExpired: boolean, reason?: string) {
   const token = getToken()
+  const user = getUserInfoSync()
   if (isExpired) {
     if (isPageFor('worksWithoutSession', shownPage().route)) return events.emit('sessionRefused')
     if (isOutsideView()) return
@@ -90,11 +98,11 @@ async function run(isExpired: boolean, reason?: string) {
     void attempt('server', () => logout({ isShowToast: 'none', timeout: 5000, isReject: false }))
   }
   await attempt('storage', () => clearSession(token))
-  if (!isExpired) await attempt('drafts', clearDrafts)
+  if (!isExpired) await attempt('drafts', () => clearDrafts(user))
   // What people enter in a page that is about to close would be lost.
   if (!(await (keepsPage() ? leave() : masked('', leave, { everywhere: true })))) return
   // A page that has just closed may have kept its text again.
-  if (!isExpired) await attempt('drafts', clearDrafts)
+  if (!isExpired) await attempt('drafts', () => clearDrafts(user))
   if (token && reason) showToast(reason)
 }
 

@@ -10,8 +10,8 @@ import { watermark } from './watermark'
 
 declare module '@/platform/events' {
   interface Events {
-    /** Drafts that only the memory holds go, too. */
-    draftsCleared: void
+    /** Drafts that only the memory holds go, too. The payload tells by its key whether a draft is the user's own. */
+    draftsCleared: (key: string) => boolean
   }
 }
 
@@ -107,7 +107,7 @@ export const storageKeys = {
   updateVersion: `${persistPrefix}_HLV_UPLOAD_APP__LOCAL_VERSION`,
 } as const
 
-/** Spared by every clearing: remembered accounts, notices shown, and what still has to be sent. */
+/** Spared by every clearing: remembered accounts, notices shown, drafts, and what still has to be sent. */
 export const persistentStorageKeys: readonly string[] = [
   storageKeys.moreCount,
   'NOTICE_SHOWN',
@@ -121,13 +121,19 @@ export const persistentStorageKeys: readonly string[] = [
   'srecordP',
   'sphoneRecordStartTime',
   unsentMemosKey,
+  ...Object.values(draftKeys),
 ]
 
-const drafts: readonly string[] = Object.values(draftKeys)
-const isPersistentStorageKey = (key: string) => key.startsWith(persistPrefix) || drafts.includes(key)
-export function clearDrafts() {
-  for (const key of drafts) storage.remove(key)
-  events.emit('draftsCleared')
+const isPersistentStorageKey = (key: string) => key.startsWith(persistPrefix)
+
+/** Other people who share the phone keep their drafts. */
+export function clearDrafts({ id, phone }: Partial<UserRecord> = getUserInfoSync()) {
+  const isOwn = (key: string) => [id, phone].some(owner => key.startsWith(`${owner}_`))
+  for (const name of Object.values(draftKeys)) {
+    const others = Object.entries(storage.get<object>(name) ?? {}).filter(([key]) => !isOwn(key))
+    storage.set(name, Object.fromEntries(others))
+  }
+  events.emit('draftsCleared', isOwn)
 }
 
 const isKept = (key: string) => persistentStorageKeys.includes(key) || key === storageKeys.accountInfo

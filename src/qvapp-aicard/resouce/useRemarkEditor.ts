@@ -21,7 +21,7 @@ interface Draft {
 const noDraft: Draft = { text: '', atUserList: [], tokens: [] }
 /** Drafts by user and place; they outlive the page. */
 const drafts = shallowReactive(new Map<string, Draft>())
-events.on('draftsCleared', () => drafts.clear())
+events.on('draftsCleared', isOwn => [...drafts.keys()].filter(isOwn).forEach(key => drafts.delete(key)))
 
 /**
  * A comment while it is written: what it is on, its text, and who is mentioned. What was begun on one place waits
