@@ -64,6 +64,16 @@ it.each<[string, string, (body: any) => unknown]>([
   expect(await routes()).toEqual([route])
 })
 
+it('opens the push that started the app above the page that a reload brings back', async () => {
+  await phone.page.addInitScript(notification => {
+    const onPushTapped = (hear: (tap: object) => void) => hear({ code: '0', data: { notification } })
+    Object.assign(window, { phoneShell: { push: { onPushTapped } } })
+  }, JSON.stringify(push))
+  await phone.visit(`/${customers}`)
+  await at(detail)
+  expect(await routes()).toEqual([customers, detail])
+})
+
 it('takes the full flow first when it starts with a launch text', async () => {
   const release = await hold('/saas/v2/user/info')
   await phone.page.goto(appUrl(`/?launch=${encodeURIComponent(JSON.stringify(push))}`))

@@ -232,6 +232,11 @@ function isNeedlessLogin(url: string) {
 export async function openFirstPage(fallback: string) {
   const tab = await storedFirstTab()
   const opened = await startPages(tab ? [tab, fallback] : [fallback], isNeedlessLogin)
+  if (!opened) {
+    // The pages of the address are back, and no flow follows that would open a tapped push.
+    isHotRelaunch = true
+    void handlePendingOfflinePush()
+  }
   if (!tab || opened !== tab) return
   // The tab came without a move, so the guard hasn't seen it.
   watchInvoke({ name: 'reLaunch', url: tab })
