@@ -6,7 +6,7 @@ import { toTimestampMs } from '@/utils/date'
 import { getCampaignDetail, isSplashSeen } from './http/interfaces/campaign'
 import { replayOfflinePush } from './navigationTarget'
 import { countUnread } from './unread'
-import type { MenuItem } from './utils/gutils'
+import { menuCatalogue, type MenuItem } from './utils/menuCatalogue'
 import { tabbar } from './utils/hlv'
 import * as store from './utils/store'
 
@@ -15,10 +15,10 @@ export const fallbackPage = '/pages/workbench/index'
 /** While somebody is still typing: most of what the first tab needs comes with any of the tabs. */
 export const fetchFirstTab = () => whenQuiet().then(() => fetchPage(fallbackPage))
 
-/** The first menu that opens a page of this app. */
+/** The first menu that opens a page of this app, else the workbench. */
 export function firstTab(tabs: MenuItem[]): MenuItem | undefined {
   const pages = new Set(pageRoutes())
-  return [...tabs, ...store.getAllMenu<MenuItem>()].find(
+  return [...tabs, ...store.getAllMenu<MenuItem>(), menuCatalogue.workbench].find(
     ({ id, pagePath }) => id !== 'vrz' && id !== 'more' && pages.has(pagePath.slice(1)),
   )
 }

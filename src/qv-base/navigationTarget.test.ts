@@ -15,6 +15,7 @@ import { useBackend } from './testing/backend'
 import { getOffLinePushData, setLocationBackPage, setMenu, setOffLinePushData } from './utils/globalData'
 import { menuCatalogue } from './utils/menuCatalogue'
 import * as store from './utils/store'
+import { redirectToHome } from './utils/tools'
 
 let backend: ReturnType<typeof useBackend>
 let moves: string[]
@@ -183,6 +184,24 @@ it('leaves the second module by the message tab', async () => {
   moves = []
   await actionToPage({ url: '/vorenza/basePage/index?x=1' })
   expect(moves).toEqual(['relaunch /qvapp-customer/customer/index'])
+})
+
+it.each([
+  ['another tab of the app', menuCatalogue.APP_CUSTOMER],
+  ['the workbench where the company has the module alone', menuCatalogue.workbench],
+])('without a message tab, leaves the second module by %s', async (_, landing) => {
+  const menus = [menuCatalogue.APP_VRZ, landing, menuCatalogue.more]
+  const offered = menus.filter(({ id }) => id !== 'workbench')
+  store.setAllMenu(offered)
+  setMenu(offered)
+  store.setToken('T')
+  store.setLoginInfoSync({ userinfo: { id: '9', name: '许诺', phone: '' } })
+  await actionToPage({ url: '/a/b' })
+  const home = `relaunch ${landing.pagePath}`
+  await expect.poll(() => moves).toEqual([home, 'open /a/b?hasImChat=im'])
+  await actionToPage({ url: landing.pagePath })
+  await redirectToHome()
+  expect(moves.slice(2)).toEqual([home, home])
 })
 
 it('goes back to the page last entered, once', async () => {

@@ -32,8 +32,7 @@ import {
 import { menuCatalogue, type MenuItem } from './utils/menuCatalogue'
 import { hasMenu } from './utils/hlv'
 import { getAccountSync, getAllMenu, getToken } from './utils/store'
-import { getCurrentPlatform, openTab, sleep } from './utils/tools'
-import { getPageBaseParams } from './utils/vrzEntry'
+import { getCurrentPlatform, homeTab, openTab, sleep } from './utils/tools'
 import { openWebPage } from './webPages'
 
 export type { OfflinePushData } from './utils/globalData'
@@ -185,25 +184,23 @@ export async function replayOfflinePush(isWaiting = false): Promise<false | void
   }
 }
 
-/** For the second module: opens a tab page directly, anything else above the message tab. */
+/** For the second module: opens a tab page directly, anything else above the message tab, or else the first one. */
 export async function actionToPage(target: NavigationTarget): Promise<false | void> {
   try {
     const path = typeof target.url === 'string' ? target.url.split('?')[0] : ''
-    const menus = getAllMenu<MenuItem>()
-    if (hasMenu(path)) {
-      const landing = menus.find(({ pagePath }) => pagePath !== modulePage)
-      await openTab(path === modulePage ? (landing?.pagePath ?? '') : path)
+    const home = homeTab()
+    if (hasMenu(path) || path === home?.pagePath) {
+      await openTab(path === modulePage ? (home?.pagePath ?? '') : path)
       return false
     }
-    const menu = menus.find(({ id }) => id === 'message') ?? getMenu()[0]
+    // The module's own tab would close the page.
+    const menu = getAllMenu<MenuItem>().find(({ id }) => id === 'message') ?? home
     if (!menu) return
     setActiveTabId(menu.id)
     events.emit(tabBarEvents.upTabBar, {})
     const notification = JSON.stringify({ ...target, path: target.url })
     setOffLinePushData({ code: '0', data: { notification } })
-    const moved = await relaunch(
-      menu.id === 'vrz' ? pageUrl(menu.pagePath, getPageBaseParams()) : menu.pagePath,
-    )
+    const moved = await relaunch(menu.pagePath)
     if (!moved.ok) return reportError('message tab', moved.error)
     await replayOfflinePush()
   } catch (error) {

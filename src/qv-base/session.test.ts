@@ -8,6 +8,7 @@ import { storage } from '@/platform/storage'
 import { getEstateRole } from './http/interfaces/project'
 import { loginNext } from './loginFlow'
 import { openTarget } from './navigationTarget'
+import { storedFirstTab } from './resume'
 import { enterProject, firstTabIsThere, upUserInfo } from './session'
 import { useBackend, type Answers, type SentRequest } from './testing/backend'
 import { getActiveTabId, setOffLinePushData } from './utils/globalData'
@@ -90,6 +91,7 @@ describe('the flow after a login', () => {
     await upUserInfo()
     await firstTabIsThere()
     expect(moves).toEqual(['relaunch /pages/workbench/index'])
+    expect(await storedFirstTab(), 'the next start, also without a network').toBe('/pages/workbench/index')
   })
 
   it('asks once more for the applications when they fail to load', async () => {
@@ -295,6 +297,15 @@ describe('the refresh of a running session', () => {
     await firstTabIsThere()
     expect([getTabMenus(), store.getAllMenu(), store.getSelfMenuIds()]).toEqual(before)
     expect([moves, backend.toasts]).toEqual([[], moment === 'start' ? ['忙'] : []])
+  })
+
+  it('takes over a role that was changed since the start', async () => {
+    start()
+    await upUserInfo()
+    const estateRole = { roleCode: 'salerAdmin', roleName: '销售经理' }
+    backend.answers['GET /saas/v2/user/estate/info'] = { data: { estateRole } }
+    await upUserInfo(false)
+    expect(store.getRoleInfoSync()).toEqual({ estateRole })
   })
 
   it('drops an answer that comes after signing out', async () => {

@@ -214,10 +214,10 @@ async function refreshSession() {
   const estateId = store.getEstateInfoSync().id
   if (!estateId) return answer(4, returnEnum.noProject, info.data)
   const key = sessionKey()
-  // They did not come when the project was opened.
-  if (!Object.keys(store.getRoleInfoSync()).length)
-    await getEstateRole({ estateId }, { isShowToast: 'none' }).catch(error => reportError('role', error))
-  const [applications, choice] = await loadMenus(estateId, 'none')
+  const [[applications, choice]] = await Promise.all([
+    loadMenus(estateId, 'none'),
+    getEstateRole({ estateId }, { isShowToast: 'none' }).catch(error => reportError('role', error)),
+  ])
   if (key === sessionKey() && applications && choice) {
     store.setAppList(applications)
     setTabMenus(applications.length > 0 ? await buildTabMenus(applications, choice) : [])

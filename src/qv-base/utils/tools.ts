@@ -10,8 +10,8 @@ import { systemInfo, vibrate } from '@/platform/system'
 import { feature } from '../features'
 import { failureText } from '../http/failure'
 import { setActiveTabId, tabBarEvents } from './globalData'
-import { getTabMenus, type MenuItem } from './gutils'
-import { getAllMenu } from './store'
+import { getTabMenus, menuCatalogue, type MenuItem } from './gutils'
+import { getAllMenu, isUserLoginAndEstateReady } from './store'
 import { requestAndroid } from './sysPermission'
 
 export { getDataType } from '@/utils/dataType'
@@ -100,12 +100,20 @@ export async function redirectTab(path: string) {
   if (path && (await feature('forms')?.mayCloseAll({ savesGoOn: true })) !== false) await openTab(path)
 }
 
-/** Relaunches the app on the first page of its menus. */
-export async function redirectToHome() {
+/** The first page of the app's menus. The workbench where the company has the sales module alone. */
+export function homeTab(): MenuItem | undefined {
   const isHome = ({ contentType, pageType }: MenuItem) =>
     contentType === 'page' && pageType !== 'subApplication'
-  const menu = getTabMenus().find(isHome) ?? getAllMenu<MenuItem>().find(isHome)
-  if (menu?.pagePath) await relaunchTab(menu.pagePath, menu.id)
+  return (
+    getTabMenus().find(isHome) ??
+    getAllMenu<MenuItem>().find(isHome) ??
+    (isUserLoginAndEstateReady() ? menuCatalogue.workbench : undefined)
+  )
+}
+
+export async function redirectToHome() {
+  const tab = homeTab()
+  if (tab) await relaunchTab(tab.pagePath, tab.id)
 }
 
 export const sleep = (ms: number) => new Promise<void>(resolve => setTimeout(resolve, ms))
