@@ -15,9 +15,9 @@ vi.mock('@/platform/system', async original => {
 let phone: ReturnType<typeof standInPlayer>
 const closings: (() => void)[] = []
 
-async function open(audioUrl = '/a.mp3') {
+async function open(audioUrl = '/a.mp3', startsAt = 0) {
   let bar: any
-  const props = { audioUrl, totalDuration: 60, isAutoPlayAudio: true }
+  const props = { audioUrl, startsAt, totalDuration: 60, isAutoPlayAudio: true }
   const app = createApp(() => h(AudioControl, { ...props, ref: (one: any) => (bar = one) }))
   app.mount(document.createElement('div'))
   closings.push(() => app.unmount())
@@ -114,6 +114,17 @@ it.each([
     expect(phone.sound).toEqual({ src: '/a.mp3', at: 30, runs: true })
   },
 )
+
+it('plays nothing before the start of a passage: neither after a seek nor after the end', async () => {
+  const bar = await open('/a.mp3', 20)
+  bar.play()
+  bar.seekTo(5)
+  expect(phone.sound.at).toBe(20)
+  phone.sound.at = 60
+  phone.report('ended')
+  bar.play()
+  expect(phone.sound.at).toBe(20)
+})
 
 it('begins at the beginning when a recording is opened again, and leaves the lock screen nothing', async () => {
   const bar = await open()
