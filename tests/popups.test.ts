@@ -201,14 +201,17 @@ it('scrolls the page while a row is dragged to its edge', async () => {
   await drag([x + 20, y + 20], [x + 20, 20], { until })
 })
 
-it('leaves the page in place while a row is dragged away from its edge', async () => {
+it.each<[string, ScrollLogicalPosition, (y: number) => number]>([
+  ['away from its edge', 'end', y => y - 40],
+  ['onto the outermost row', 'center', () => 24],
+])('leaves the page in place while a row is dragged %s', async (_, block, target) => {
   await phone.visit('/dev/gallery/index?section=Widgets')
   const grip = phone.page.getByRole('button', { name: '移动需求标签' })
-  await grip.evaluate(one => one.scrollIntoView({ block: 'end' }))
+  await grip.evaluate((one, block) => one.scrollIntoView({ block }), block)
   const heading = phone.page.getByRole('heading').first()
   const before = await heading.boundingBox()
   const { x, y } = (await grip.boundingBox())!
-  await drag([x + 20, y + 20], [x + 20, y - 40], { wait: 300 })
+  await drag([x + 20, y + 20], [x + 20, target(y)], { wait: 300 })
   expect(await heading.boundingBox()).toEqual(before)
 })
 

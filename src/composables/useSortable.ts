@@ -30,6 +30,8 @@ export interface SortOptions {
   onSort(move: SortMove): void
 }
 
+/** px from an edge. A finger on the middle of the outermost row is further away, so the row can be dropped there. */
+const scrollZone = 20
 const steps: Record<string, number> = { ArrowUp: -1, ArrowLeft: -1, ArrowDown: 1, ArrowRight: 1 }
 
 /**
@@ -64,7 +66,7 @@ export function useSortable(list: MaybeRefOrGetter<HTMLElement | null | undefine
       ghostClass: 'sort-place',
       // Otherwise the list stops scrolling whenever the finger passes one of its rows.
       forceAutoScrollFallback: true,
-      scrollSensitivity: 30,
+      scrollSensitivity: scrollZone,
       onStart({ item }) {
         next = item.nextSibling
         rows = [...element.children]
@@ -103,7 +105,7 @@ export function useSortable(list: MaybeRefOrGetter<HTMLElement | null | undefine
       const isUpperHalf = clientY < innerHeight / 2
       const bar = frame.querySelector<HTMLElement>(isUpperHalf ? '.page-top' : '.page-foot')
       const isTowardsEdge = isUpperHalf === clientY < startY
-      sortable?.option('scrollSensitivity', isTowardsEdge ? 30 + (bar?.offsetHeight ?? 0) : 0)
+      sortable?.option('scrollSensitivity', isTowardsEdge ? scrollZone + (bar?.offsetHeight ?? 0) : 0)
     },
     { capture: true, passive: true },
   )
