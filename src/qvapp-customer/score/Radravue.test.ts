@@ -15,8 +15,12 @@ vi.mock('@/components/chart/RadarCharts.vue', () => ({
 
 it('a tapped axis shows its speeches from the first one on', async () => {
   const scrolled: string[] = []
-  const scroll = vi.spyOn(Element.prototype, 'scrollIntoView').mockImplementation(function (this: Element) {
-    scrolled.push(this.textContent)
+  const scroll = vi.spyOn(Element.prototype, 'scrollIntoView').mockImplementation(function (
+    this: Element,
+    options,
+  ) {
+    // The tab strip scrolls smoothly at the same time, which cancels any other smooth scroll in older web views.
+    if ((options as ScrollIntoViewOptions)?.behavior !== 'smooth') scrolled.push(this.textContent)
   })
   onTestFinished(() => scroll.mockRestore())
   const speeches = ['价格优势', '学区'].map(speechName => ({ speechId: speechName, speechName }))
