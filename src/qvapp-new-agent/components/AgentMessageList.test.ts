@@ -18,7 +18,8 @@ function layOut() {
   const spy = vi.spyOn(Element.prototype, 'getBoundingClientRect').mockImplementation(function (
     this: Element,
   ) {
-    return new DOMRect(0, topOf(this), 300, this.matches('.scroller') ? 600 : 20)
+    const height = 20 * (this.querySelectorAll('p').length || 1)
+    return new DOMRect(0, topOf(this), 300, this.matches('.scroller') ? 600 : height)
   })
   onTestFinished(() => spy.mockRestore())
 }
@@ -69,4 +70,17 @@ it('finds the line being read again in a text that is drawn anew, also under a r
   draw(['下载', '分享', ...lines])
   await kept
   expect(topOf(lineIn(root, '小结', 1))).toBe(300)
+})
+
+it('stays at the same row of a list that is higher than the screen', async () => {
+  layOut()
+  const { root } = mount({ render: () => h('div', { class: 'scroller' }) })
+  const box = root.querySelector<HTMLElement>('.scroller')!
+  const list = `<div class="block-group"><ul>${'<li><p>要点</p></li>'.repeat(50)}</ul></div>`
+  box.innerHTML = list
+  box.scrollTop = 200
+  const kept = keepLines(box)
+  box.innerHTML = `<p>下载</p>${list}`
+  await kept
+  expect(box.scrollTop).toBe(220)
 })

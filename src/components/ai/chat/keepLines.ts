@@ -12,12 +12,13 @@ export async function keepLines(box?: HTMLElement | null) {
       // Headings repeat.
       const count = (counts.get(text) ?? 0) + 1
       counts.set(text, count)
-      return { name: `${count} ${text}`, top: line.getBoundingClientRect().top - top }
+      // Of a list that is higher than the screen, only the lower edge may lie below what is read.
+      return { name: `${count} ${text}`, end: line.getBoundingClientRect().bottom - top }
     })
   }
-  const read = lines().filter(line => line.top > height / 4 && line.top < height)
+  const read = lines().filter(({ end }) => end > height / 4)
   await nextTick()
-  const now = new Map(lines().map(line => [line.name, line.top]))
+  const now = new Map(lines().map(({ name, end }) => [name, end]))
   const kept = read.find(({ name }) => now.has(name))
-  if (kept) box.scrollTop += now.get(kept.name)! - kept.top
+  if (kept) box.scrollTop += now.get(kept.name)! - kept.end
 }
