@@ -121,6 +121,14 @@ describe('the end of a reply', () => {
       { blocks: [{ text: '结论' }, { data: { a: 1 } }] },
     ],
     [
+      'a structured response that is the text',
+      [
+        ['message.delta', '{"a":1}'],
+        ['run.completed', { structured_response: { a: 1 } }],
+      ],
+      { blocks: [{ data: { a: 1 } }] },
+    ],
+    [
       'an echo of its card',
       [
         ['component', card],

@@ -104,7 +104,11 @@ export function finalMessageOf(data: any, written = ''): unknown {
   )
   if (!data?.structured_response) return message
   const block = { type: 'json', data: data.structured_response, metadata: { kind: 'structured_response' } }
-  const record = isRecord(message) ? message : { role: 'assistant', content: message ?? (written || undefined) }
+  const record = isRecord(message)
+    ? message
+    : { role: 'assistant', content: message ?? (written || undefined) }
   const content = [firstPresent(record, 'content', 'contents', 'text') ?? []].flat()
-  return content.some(item => item?.type === 'json') ? message : { ...record, content: [...content, block] }
+  // A reply written as JSON is the structured response itself.
+  const isShown = content.some(item => item?.type === 'json' || parseJsonObject(item))
+  return isShown ? message : { ...record, content: [...content, block] }
 }
