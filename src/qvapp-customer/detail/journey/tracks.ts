@@ -43,7 +43,10 @@ function trackOf(item: TrackItem | null, position: number): CustomerTrack | unde
   const key = `${kind}_${payload?.id || position}`
   const own = { key, label: sceneLabel(kind), sourceKey, time: item.time || payload?.time || '' }
   if (!payload) return dealStages.includes(kind) ? { ...own, level1Type: kind } : undefined
-  if (kind === beauty) return { ...payload, ...own, level1Type: beauty, medicalBeauty: payload }
+  if (kind === beauty) {
+    const id = payload.id || payload.visitId
+    return { ...payload, ...own, id, level1Type: beauty, medicalBeauty: payload }
+  }
   const name =
     kind === 'all' ? '' : payloadOf(kind)?.level1TypeV2Name || payloadOf(sourceKey)?.level1TypeV2Name
   return {
