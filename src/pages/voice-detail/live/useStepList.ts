@@ -28,7 +28,9 @@ export function useStepList() {
 
   async function loadPieces(httpOptions?: typeof quiet) {
     try {
-      audioList.value = (await getVisitFragments(options.id, httpOptions)).data ?? []
+      const { data } = await getVisitFragments(options.id, httpOptions)
+      // An answer without pieces takes nothing back.
+      if (data?.length) audioList.value = data
       isRefused.value = false
     } catch (error) {
       reportError('pieces of the reception', error)
