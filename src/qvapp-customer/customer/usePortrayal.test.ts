@@ -1,5 +1,8 @@
-import { afterEach, expect, it } from 'vitest'
+import { afterEach, expect, it, onTestFinished, vi } from 'vitest'
+import { nextTick } from 'vue'
 import { standIn } from '@/platform/phone'
+import { mount } from '@/qv-base/testing/mount'
+import PortraitButton from './components/PortraitButton.vue'
 import { usePortrayal } from './usePortrayal'
 
 let putBack = () => {}
@@ -37,4 +40,23 @@ it.each([
   portrayal.onPortrayalTouchStart(at(20, 500))
   portrayal.onPortrayalTouchMove(at(20 + dx, 500 + dy))
   expect(portrayal.onPortrayalTouchEnd()).toBe(isTap)
+})
+
+it('is placed anew when the phone is folded or unfolded', async () => {
+  onTestFinished(() => void vi.unstubAllGlobals())
+  async function fold(innerWidth: number, innerHeight: number) {
+    vi.stubGlobal('innerWidth', innerWidth)
+    vi.stubGlobal('innerHeight', innerHeight)
+    dispatchEvent(new Event('resize'))
+    await nextTick()
+  }
+  await fold(673, 841)
+  const { root } = mount(PortraitButton)
+  await nextTick()
+  const place = () => root.querySelector<HTMLElement>('.portrait')!.style.transform
+  expect(place()).toBe('translate(366px, 715px)')
+  await fold(360, 780)
+  expect(place()).toBe('translate(296px, 654px)')
+  await fold(673, 841)
+  expect(place()).toBe('translate(366px, 715px)')
 })
