@@ -44,8 +44,11 @@ it('has the server search by a button, and for the whole list once the text is d
   expect(searches).toEqual(['周宁', ''])
 })
 
-it('shows everybody who fits on a tall phone before the first scroll', async () => {
-  vi.stubGlobal('innerHeight', 932)
+it.each([
+  ['on a tall phone', 932],
+  ['on a phone that was held sideways', 375],
+])('shows everybody who fits %s before the first scroll', async (_, height) => {
+  vi.stubGlobal('innerHeight', height)
   onTestFinished(() => void vi.unstubAllGlobals())
   dispatchEvent(new Event('resize'))
   const people = Array.from({ length: 13 }, (_, index) => ({ userId: index, userName: `顾问${index}` }))
