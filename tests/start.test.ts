@@ -1,5 +1,5 @@
 /** Starting with a stored session, and what a start may load. */
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { appUrl, fillStorage, openPhone, type Phone } from './phone'
 
 const firstTab = 'pages/workbench/index'
@@ -64,14 +64,33 @@ it.each<[string, string, (body: any) => unknown]>([
   expect(await routes()).toEqual([route])
 })
 
-it('opens the push that started the app above the page that a reload brings back', async () => {
-  await phone.page.addInitScript(notification => {
-    const onPushTapped = (hear: (tap: object) => void) => hear({ code: '0', data: { notification } })
-    Object.assign(window, { phoneShell: { push: { onPushTapped } } })
-  }, JSON.stringify(push))
-  await phone.visit(`/${customers}`)
-  await at(detail)
-  expect(await routes()).toEqual([customers, detail])
+describe('the push that started the app', () => {
+  beforeEach(() =>
+    phone.page.addInitScript(notification => {
+      const onPushTapped = (hear: (tap: object) => void) => hear({ code: '0', data: { notification } })
+      Object.assign(window, { phoneShell: { push: { onPushTapped } } })
+    }, JSON.stringify(push)),
+  )
+
+  it('opens above the page that a reload brings back', async () => {
+    await phone.visit(`/${customers}`)
+    await at(detail)
+    expect(await routes()).toEqual([customers, detail])
+  })
+
+  it('waits for the next login when the session has expired', async () => {
+    const { page } = phone
+    const json = { code: 401, msg: '请重新登录' }
+    await page.route('**/saas/v2/user/info?*', route => route.fulfill({ status: 401, json }), { times: 1 })
+    await phone.visit(`/${customers}`)
+    await page.getByPlaceholder('请输入手机号').fill('13800000001')
+    await page.getByText('获取验证码').click()
+    await page.getByPlaceholder('请输入验证码').fill('123456')
+    await page.getByRole('button', { name: '登录', exact: true }).click()
+    await page.getByText('同意并继续').click()
+    await at(detail)
+    expect(await routes()).toEqual([firstTab, detail])
+  })
 })
 
 it('takes the full flow first when it starts with a launch text', async () => {

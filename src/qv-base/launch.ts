@@ -26,6 +26,7 @@ import { isResuming, resumeMissedSession, resumeSession, storedFirstTab } from '
 import { countUnread } from './unread'
 import {
   appGlobalData,
+  getOffLinePushData,
   setActiveTabId,
   setLocationBackPage,
   setOffLinePushData,
@@ -141,12 +142,17 @@ export async function handlePendingOfflinePush() {
 /** On a slow network a tapped push and the badge wait no longer than this for the refresh. */
 const refreshLimit = 3000
 
+/** If the refresh ends the session, the push waits for the next login. */
+async function refreshAndOpenPush() {
+  await Promise.race([verifyAuth(), sleep(refreshLimit)])
+  void handlePendingOfflinePush()
+}
+
 export async function appShow() {
   permissionListener.listenerFunc()
   appGlobalData.appShow = true
   await getCustomerArguments()
-  await Promise.race([verifyAuth(), sleep(refreshLimit)])
-  void handlePendingOfflinePush()
+  await refreshAndOpenPush()
   // A sync may run for an hour: nothing waits for it.
   if (store.isUserLoginAndEstateReady()) void feature('recordingSync')?.requestRecordingSync('app-show')
   isHotRelaunch = true
@@ -235,7 +241,7 @@ export async function openFirstPage(fallback: string) {
   if (!opened) {
     // The pages of the address are back, and no flow follows that would open a tapped push.
     isHotRelaunch = true
-    void handlePendingOfflinePush()
+    if (getOffLinePushData().code) void refreshAndOpenPush()
   }
   if (!tab || opened !== tab) return
   // The tab came without a move, so the guard hasn't seen it.
