@@ -1,4 +1,5 @@
 import { beforeEach, expect, it } from 'vitest'
+import { draftKeys } from '@/constants/storage'
 import { storage } from '@/platform/storage'
 import { getCardPermission, setCardPermission } from '@/utils/cardPermission'
 import * as store from './store'
@@ -30,6 +31,12 @@ it('signs out by clearing, but keeps accounts and recordings that still have to 
   await store.clearStorageAsync()
   expect(storage.get(store.storageKeys.updateVersion)).toBeUndefined()
   expect(store.getAccountSync()).toBe('13800000001')
+})
+
+it("clears the user's own drafts, not a colleague's, when the sales module signs out", async () => {
+  storage.set(draftKeys.chat, { '9_C2C_im_3': {}, '8_C2C_im_3': {} })
+  await store.clearStorageAsync()
+  expect(storage.get(draftKeys.chat)).toEqual({ '8_C2C_im_3': {} })
 })
 
 it('tells listeners of a project change once, and not of the first project', () => {

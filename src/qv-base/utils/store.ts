@@ -150,7 +150,11 @@ function removeAllBut(isSpared: (key: string) => boolean) {
 
 /** The app's clearing operations: the synchronous one spares marked keys too. */
 export const clearStorage = () => removeAllBut(key => isKept(key) || isPersistentStorageKey(key))
-export const clearStorageAsync = async () => removeAllBut(isKept)
+/** The sales module signs out with it. */
+export async function clearStorageAsync() {
+  clearDrafts()
+  removeAllBut(isKept)
+}
 
 const read = <T>(key: string, otherwise: T): T => storage.get<T>(key) || otherwise
 
