@@ -109,6 +109,6 @@ export function finalMessageOf(data: any, written = ''): unknown {
     : { role: 'assistant', content: message ?? (written || undefined) }
   const content = [firstPresent(record, 'content', 'contents', 'text') ?? []].flat()
   // A reply written as JSON is the structured response itself.
-  const isShown = content.some(item => item?.type === 'json' || parseJsonObject(item))
+  const isShown = content.some(item => item?.type === 'json' || parseJsonObject(item?.text ?? item))
   return isShown ? message : { ...record, content: [...content, block] }
 }
