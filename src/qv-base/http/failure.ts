@@ -33,6 +33,9 @@ export function noteOutcome({ method, isChange }: { method: string; isChange?: b
   if ((method !== 'GET' || isChange) && isUnanswered(answer)) unsureChanges++
 }
 
+/** A failure's text as it reads before "，点击重试". */
+export const beforeComma = (text: string) => text.replace(/[～。]$/, '')
+
 /** The text to show for a failed request or stream: the server's message, or `fallback` when it has none for users. */
 export function failureText(thrown: unknown, fallback = '加载失败'): string {
   const { msg, message } = (thrown ?? {}) as { msg?: unknown; message?: unknown }
