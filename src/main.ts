@@ -62,8 +62,8 @@ const failure = {
 const showNotice = (notice: typeof failure) => void createApp(StartNotice, notice).mount('#app')
 
 /**
- * The download of the app's files would slow the first tab, to which the login leads. Who only opens a shared link needs
- * no files at all.
+ * The download of the app's files would slow the first tab, to which the login leads. Visitors who only open a shared
+ * link don't need them.
  */
 async function firstTabRests() {
   await whenQuiet()

@@ -62,7 +62,7 @@ let since = 0
 /** Missing where the storage isn't shared with any other window. */
 let others: BroadcastChannel | undefined
 
-/** All other windows rest from now on. Call it whenever a session begins: they would share that, too. */
+/** Makes all other windows rest. Call it when a session begins, because they would share it. */
 export async function claimApp(): Promise<void> {
   if (!others) return
   since = Date.now() + Math.random()

@@ -193,7 +193,7 @@ export async function actionToPage(target: NavigationTarget): Promise<false | vo
       await openTab(path === modulePage ? (home?.pagePath ?? '') : path)
       return false
     }
-    // The module's own tab would close the page.
+    // Never the module's own tab: its entry page would replace the target.
     const menu = getAllMenu<MenuItem>().find(({ id }) => id === 'message') ?? home
     if (!menu) return
     setActiveTabId(menu.id)

@@ -10,7 +10,7 @@ import { watermark } from './watermark'
 
 declare module '@/platform/events' {
   interface Events {
-    /** Drafts that only the memory holds go, too. The payload tells by its key whether a draft is the user's own. */
+    /** Clears drafts in memory, too. The payload tests whether a draft's key belongs to the user who signs out. */
     draftsCleared: (key: string) => boolean
   }
 }
