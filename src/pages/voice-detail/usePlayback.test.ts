@@ -98,7 +98,10 @@ it('leaves the next recording alone when the sound of the one before was still b
 it.each([
   ['outside', 'false', 150, true],
   ['outside', 'false', 149, false],
+  ['outside', 'false', 64, false],
+  ['outside', 'false', 10, true],
   ['outside', 'true', 150, false],
+  ['outside', 'true', 10, false],
   [undefined, 'false', 150, false],
 ])('of a %s passage, hasAll %s, at %i s, ends the sound: %s', async (type, hasAll, seconds, ends) => {
   const detail = open('android')

@@ -48,7 +48,10 @@ export function usePlayback(player: Readonly<Ref<Player | null>>) {
     seconds => {
       const { texts } = detail.transcriptInfo
       const end = detail.isOutside && detail.options.hasAll === 'false' ? endOf(texts) : 0
-      if (!end || seconds * 1000 < end) return
+      if (!end) return
+      // Browsers may land a little before the place that was asked for.
+      const isBefore = seconds * 1000 < texts[0].beginTime - 1000
+      if (!isBefore && seconds * 1000 < end) return
       // In this order, as a seek starts HarmonyOS's player again.
       seekTo(texts[0].beginTime / 1000)
       pause()
