@@ -55,13 +55,18 @@ it.each<[string, () => Promise<unknown>]>([
   expect(allow).not.toMatch(/microphone|camera/)
 })
 
-it.each([general, intro, '/qv-base/pages/webview/direct-back'])(
-  'a link cannot pass a foreign page off as the app with %s',
-  async view => {
-    await phone.visit(pageUrl(view, { url: target, title: '登录已失效，请重新登录', isFullscreen: 1 }))
-    await phone.top.locator('header').getByText('foreign.test').waitFor()
-  },
-)
+const inModule = '/qvapp-vrz/qvappPage/pages'
+it.each([
+  general,
+  intro,
+  '/qv-base/pages/webview/direct-back',
+  `${inModule}/webview/webview`,
+  `${inModule}/aiCard/chooseArticle/articleDetail`,
+])('a link cannot pass a foreign page off as the app with %s', async view => {
+  const title = '登录已失效，请重新登录'
+  await phone.visit(pageUrl(view, { url: target, webUrl: target, title, isFullscreen: 1 }))
+  await phone.top.locator('header').getByText('foreign.test').waitFor()
+})
 
 it.each([
   ['a web address', `${target}?phone={cfg_phone}`],

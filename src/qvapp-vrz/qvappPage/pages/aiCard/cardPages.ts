@@ -1,6 +1,7 @@
 import { events } from '@/platform/events'
 import { openPage, pageUrl } from '@/platform/pages'
 import type { OpenOptions } from '@/platform/pages'
+import { openConfiguredPage } from '@/qv-base/webPages'
 import type { Id } from '@/qvapp-vrz/util/api/records'
 import { pictureOptions, tenantShareOptions } from '@/qvapp-vrz/util/contentShare'
 import type { AiCardInfo, CardProgram } from '@/vorenza/qv-base/api/card'
@@ -50,8 +51,11 @@ export const deleteTypeOf = (kind: MediaKind, { attachType }: CardMedia) =>
 export const openCardPage = (name: string, query?: Record<string, unknown>, options?: OpenOptions) =>
   openPage(pageUrl(`/qvapp-vrz/qvappPage/pages/aiCard/${name}`, query), options)
 
-export const openMaterial = (kind: MediaKind, webUrl?: string) =>
-  openCardPage(kind === 'sand' ? 'chooseSand/sandDetail' : 'chooseArticle/articleDetail', { webUrl })
+/** The address comes from the card's server. */
+export function openMaterial(kind: MediaKind, webUrl?: string) {
+  const name = kind === 'sand' ? 'chooseSand/sandDetail' : 'chooseArticle/articleDetail'
+  return openConfiguredPage(pageUrl(`/qvapp-vrz/qvappPage/pages/aiCard/${name}`, { webUrl }))
+}
 
 /** Opens a page; `tell` sends the event that it listens for. The channel tells the page that one is coming. */
 export async function handOver(name: string, tell: () => void) {
