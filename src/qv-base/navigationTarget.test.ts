@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
+import type { Question } from '@/platform/dialogs'
 import { makePage, stack } from '@/platform/pages/stack'
 import { standIn } from '@/platform/phone'
 import { storage } from '@/platform/storage'
@@ -16,6 +17,8 @@ import { getOffLinePushData, setLocationBackPage, setMenu, setOffLinePushData } 
 import { menuCatalogue } from './utils/menuCatalogue'
 import * as store from './utils/store'
 import { redirectToHome } from './utils/tools'
+
+vi.hoisted(() => vi.stubEnv('VITE_SKILL_DOMAINS', 'ok.cn'))
 
 let backend: ReturnType<typeof useBackend>
 let moves: string[]
@@ -246,3 +249,20 @@ it.each([
   await settled()
   await expect.poll(() => [backend.toasts, moves]).toEqual([toasts, pages])
 })
+
+it.each([
+  [true, ['POST /auth'], ['授权成功']],
+  [false, [], []],
+])(
+  'sends the session to the host of a scanned code only when the user agrees: %s',
+  async (agrees, ...expected) => {
+    const ask = vi.fn(async (_: Question) => agrees)
+    putBack.push(standIn('dialogs', { ask }))
+    store.setToken('T')
+    const callbackUrl = 'https://ai.ok.cn/auth'
+    scanned = JSON.stringify({ skillType: 'vorane-assistant', callbackUrl, sessionId: '1' })
+    await scanAndOpen()
+    expect(ask.mock.lastCall?.[0].content).toContain('ai.ok.cn')
+    expect([backend.paths(), backend.toasts]).toEqual(expected)
+  },
+)

@@ -1,6 +1,6 @@
 /** Opens the jumps that arrive from pushes, chat cards, QR codes, links and the second module. */
 import { BaseUrlOem, isOwnAddress } from '@/config/baseUrl'
-import { showToast } from '@/platform/dialogs'
+import { ask, showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { send } from '@/platform/http'
 import { logNote, reportError } from '@/platform/log'
@@ -250,6 +250,13 @@ async function authoriseSkill({ callbackUrl = '', sessionId }: QrJumpPayload) {
   }
   const token = getToken()
   if (!token) return showToast({ title: '未登录，无法授权', icon: 'none' })
+  // Anybody can print such a code, for an assistant of their own.
+  const question = {
+    title: '授权AI助手？',
+    content: `${new URL(callbackUrl).host} 的助手将能以您的身份操作。请只扫描您自己打开的授权码。`,
+    confirmText: '授权',
+  }
+  if (!(await ask(question))) return
   const isAuthorised = await masked('授权中...', () =>
     send({
       url: callbackUrl,
