@@ -78,9 +78,12 @@ const load = async (source: string) => loadPicture(await sourceUrl(source))
 
 const plain =
   '<svg xmlns="http://www.w3.org/2000/svg" width="360" height="400"><path fill="#dbe7ff" d="M0 0h360v400H0" /></svg>'
-/** The static-file host may lack the default pictures. */
+/** The static-file host may lack the default pictures. Without its answer, they were only lost on the way. */
 const loadDefault = (source: string) =>
-  load(source).catch(() => load(`data:image/svg+xml,${encodeURIComponent(plain)}`))
+  load(source).catch(async lost => {
+    await fetch(source, { mode: 'no-cors' }).catch(() => Promise.reject(lost))
+    return load(source).catch(() => load(`data:image/svg+xml,${encodeURIComponent(plain)}`))
+  })
 
 /** The first use of a Chinese font is slow, so it is done while the poster's content and pictures are on their way. */
 export async function loadPosterFonts() {
