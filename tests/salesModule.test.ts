@@ -206,16 +206,24 @@ it('searches the messages, and keeps them unread until marking all has succeeded
 })
 
 it('sends feedback with a picture, which the list then shows', async () => {
-  const { page, top, errors, visit, close } = await openPhone({ as: moduleAccounts.admin })
+  const { page, top, errors, toast, visit, close } = await openPhone({ as: moduleAccounts.admin })
   await visit(`${pages}/mine/problemFeedback`)
   await top.getByText('新增反馈').click()
   await top.getByPlaceholder('请输入').fill('统计页的日期选不了')
   await top.getByLabel('返回').click()
   await page.getByText('继续填写').click()
-  await top.getByRole('button', { name: '添加图片' }).click()
-  const chooser = page.waitForEvent('filechooser')
-  await page.getByText('拍照上传').click()
-  await (await chooser).setFiles('public/icon.png')
+  // As on a phone with little memory: the photo can be drawn, but not decoded ahead.
+  await page.evaluate(() => {
+    HTMLImageElement.prototype.decode = () => Promise.reject(new Error('too large'))
+  })
+  const unreadable = { name: '照片.heic', mimeType: 'image/heic', buffer: Buffer.from('heic') }
+  for (const file of [unreadable, 'public/icon.png']) {
+    await top.getByRole('button', { name: '添加图片' }).click()
+    const chooser = page.waitForEvent('filechooser')
+    await page.getByText('拍照上传').click()
+    await (await chooser).setFiles(file)
+    if (file === unreadable) await toast('请选择正确的图片格式（jpg、png、gif等）')
+  }
   await top.getByText('(1/4)').waitFor()
   await top.getByRole('button', { name: '提交' }).click()
   await top.getByRole('button', { name: '统计页的日期选不了' }).first().click()

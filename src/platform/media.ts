@@ -85,7 +85,7 @@ async function compressed(file: File): Promise<File> {
   try {
     const picture = await loadPicture(url).catch(() => {
       // Such as an iPhone's HEIC picture on Android: it would look broken wherever it is shown.
-      throw new PhoneError('refused', '图片格式不支持，请重新选择')
+      throw new PhoneError('refused', '请选择正确的图片格式（jpg、png、gif等）')
     })
     const type = file.type === 'image/png' ? 'image/webp' : 'image/jpeg'
     const small = await shrink(picture, longestCompressed, 80, type).catch(() => file)

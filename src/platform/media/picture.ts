@@ -1,13 +1,14 @@
 import { PhoneError } from '../phone'
 
 export function loadPicture(url: string): Promise<HTMLImageElement> {
-  const picture = new Image()
-  if (/^https?:/.test(url)) picture.crossOrigin = 'anonymous'
-  picture.src = url
-  return picture.decode().then(
-    () => picture,
-    () => Promise.reject(new PhoneError('failed', '图片加载失败')),
-  )
+  return new Promise((resolve, reject) => {
+    const picture = new Image()
+    if (/^https?:/.test(url)) picture.crossOrigin = 'anonymous'
+    // `decode()` refuses pictures that are large for the phone, though they can be drawn.
+    picture.onload = () => resolve(picture)
+    picture.onerror = () => reject(new PhoneError('failed', '图片加载失败'))
+    picture.src = url
+  })
 }
 
 export interface Part {
