@@ -55,6 +55,7 @@ it.each([
   ['nothing from a document of that name', { 'phone:takes': '"foreign"' }, undefined],
 ])('restores %s', async (_case, copy, expected) => {
   missing = '_doc/phone/facts.json'
-  file = new Blob([JSON.stringify(copy)])
+  file = new Blob([JSON.stringify({ ...copy, 'app:token': '"foreign"' })])
   expect((await start()).get('takes')).toBe(expected)
+  expect(localStorage.getItem('app:token')).toBeNull()
 })

@@ -139,7 +139,8 @@ async function restoreFacts() {
   const copy = JSON.parse(await file.text()) as Record<string, string>
   if (!(Number(copy[countKey]) > Number(localStorage.getItem(countKey)))) return
   for (const key of factKeys()) localStorage.removeItem(key)
-  for (const key in copy) localStorage.setItem(key, copy[key])
+  // The file may come from elsewhere.
+  for (const key in copy) if (key.startsWith(factPrefix)) localStorage.setItem(key, copy[key])
 }
 /** Nothing can be restored at the first start, nor in browsers that keep no files. */
 export const factsRestored = restoreFacts().catch(() => {})
