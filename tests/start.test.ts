@@ -72,25 +72,37 @@ describe('the push that started the app', () => {
     }, JSON.stringify(push)),
   )
 
+  it('opens above the stored tab, which does not wait for it', async () => {
+    const release = await hold('/saas/v2/user/info')
+    await phone.page.goto(appUrl())
+    await phone.top.locator('.pinned-card').waitFor()
+    release()
+    await at(detail)
+    expect(await routes()).toEqual([firstTab, detail])
+  })
+
   it('opens above the page that a reload brings back', async () => {
     await phone.visit(`/${customers}`)
     await at(detail)
     expect(await routes()).toEqual([customers, detail])
   })
 
-  it('waits for the next login when the session has expired', async () => {
-    const { page } = phone
-    const json = { code: 401, msg: '请重新登录' }
-    await page.route('**/saas/v2/user/info?*', route => route.fulfill({ status: 401, json }), { times: 1 })
-    await phone.visit(`/${customers}`)
-    await page.getByPlaceholder('请输入手机号').fill('13800000001')
-    await page.getByText('获取验证码').click()
-    await page.getByPlaceholder('请输入验证码').fill('123456')
-    await page.getByRole('button', { name: '登录', exact: true }).click()
-    await page.getByText('同意并继续').click()
-    await at(detail)
-    expect(await routes()).toEqual([firstTab, detail])
-  })
+  it.each(['', customers])(
+    'waits for the next login when the session of a start at "%s" has expired',
+    async start => {
+      const { page } = phone
+      const json = { code: 401, msg: '请重新登录' }
+      await page.route('**/saas/v2/user/info?*', route => route.fulfill({ status: 401, json }), { times: 1 })
+      await phone.visit(`/${start}`)
+      await page.getByPlaceholder('请输入手机号').fill('13800000001')
+      await page.getByText('获取验证码').click()
+      await page.getByPlaceholder('请输入验证码').fill('123456')
+      await page.getByRole('button', { name: '登录', exact: true }).click()
+      await page.getByText('同意并继续').click()
+      await at(detail)
+      expect(await routes()).toEqual([firstTab, detail])
+    },
+  )
 })
 
 it('takes the full flow first when it starts with a launch text', async () => {

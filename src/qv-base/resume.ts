@@ -6,12 +6,12 @@ import { checkAppOnePage, isPageFor, topRoute } from './appOnePages'
 import { firstTab, openFirstTab } from './firstTab'
 import { replayOfflinePush } from './navigationTarget'
 import { closingAll, firstTabIsThere, returnEnum, upUserInfo } from './session'
-import { getHasLaunchSwitchEstate, getOffLinePushData } from './utils/globalData'
+import { getHasLaunchSwitchEstate } from './utils/globalData'
 import type { MenuItem } from './utils/gutils'
 import * as store from './utils/store'
 
-const hasTarget = () =>
-  Boolean(launchText() || Object.keys(getOffLinePushData()).length || JSON.parse(store.getNfcFirstPage()).url)
+/** A tapped push is not counted: `resumeSession` opens it above the stored tab. */
+const hasTarget = () => Boolean(launchText() || JSON.parse(store.getNfcFirstPage()).url)
 
 /** Returns nothing when the full flow must come first: the session is incomplete, or the start has a target. */
 export const storedFirstTab = async () => (hasTarget() ? undefined : lastFirstTab())
@@ -45,8 +45,9 @@ export async function resumeSession(shownTab: string, isQuiet = false) {
   // The first page explains why there is no project.
   if (outcome === returnEnum.noProject)
     await closingAll(async () => (await relaunch('/pages/index/index')).ok)
-  else if (outcome !== returnEnum.held && !isPageFor('isOnTheWay', topRoute()) && !checkAppOnePage())
-    await replayOfflinePush()
+  // If the session has ended, the push waits for the next login.
+  else if (outcome === returnEnum.held || !store.getToken()) return
+  else if (!isPageFor('isOnTheWay', topRoute()) && !checkAppOnePage()) await replayOfflinePush()
 }
 
 /**
