@@ -1,9 +1,10 @@
-import { expect, it, onTestFinished } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { ref, watch } from 'vue'
 import { ask } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { onPageShow } from '@/platform/pages'
 import { hidePage, showPage } from '@/platform/pages/stack'
+import { PhoneError } from '@/platform/phone'
 import { dataOf } from '@/qv-base/http/dataOf'
 import { serviceGet, servicePost } from '@/qv-base/http/serviceRequest'
 import { useBackend } from '@/qv-base/testing/backend'
@@ -44,7 +45,7 @@ async function setUp(options?: LoadOptions<{ status: string }>) {
     await settled()
     return [task.data?.status, list.list[0].status]
   }
-  return { backend, page, task, pause, shown }
+  return { backend, page, task, list, pause, shown }
 }
 const old = ['进行中', '进行中']
 const fresh = ['已暂停', '已暂停']
@@ -84,6 +85,31 @@ it.each(['after the next action', 'once it is back'])(
     expect(await shown()).toEqual(fresh)
   },
 )
+
+it('tries a few more times while the server isn’t answering', async () => {
+  const { backend, list, pause, task } = await setUp()
+  const { 'GET /ai-voice/task': answer, 'GET /ai-voice/tasks': answers } = backend.answers
+  const offline = new PhoneError('offline', 'request:fail')
+  Object.assign(backend.answers, { 'GET /ai-voice/task': offline, 'GET /ai-voice/tasks': offline })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const requestsWithin = async (seconds: number) => {
+    const before = backend.requests.length
+    await vi.advanceTimersByTimeAsync(seconds * 1000)
+    return backend.requests.length - before
+  }
+  await pause()
+  await requestsWithin(0)
+  // Another occasion begins anew, but never a second series beside the first.
+  events.emit('networkBack')
+  expect([await requestsWithin(4), await requestsWithin(12), await requestsWithin(60)]).toEqual([2, 6, 0])
+
+  events.emit('networkBack')
+  await requestsWithin(0)
+  Object.assign(backend.answers, { 'GET /ai-voice/task': answer, 'GET /ai-voice/tasks': answers })
+  expect([await requestsWithin(6), await requestsWithin(60)]).toEqual([2, 0])
+  expect([task.data?.status, list.list[0].status]).toEqual(fresh)
+})
 
 it('leaves a page alone that holds unsaved input', async () => {
   const { page, pause, shown } = await setUp()

@@ -2,8 +2,10 @@
  * The server may have made a change although its answer got lost. So after such an action every page reads again what it
  * shows: the one on top at once, the others when they are shown. The same happens on a new day.
  */
+import { useTimeoutFn } from '@vueuse/core'
 import { getCurrentInstance, nextTick, onScopeDispose, shallowRef, watch } from 'vue'
 import { useEvent } from '@/platform/events'
+import { isServerAnswering } from '@/platform/http'
 import { reportError } from '@/platform/log'
 import { usePage } from '@/platform/pages'
 import { unsureChangeCount } from '@/qv-base/http/failure'
@@ -65,14 +67,15 @@ export function useReread(read: (apply: Apply) => unknown, fillsForm = false) {
   let known = state()
   let isGone = false
   onScopeDispose(() => (isGone = true))
-  async function readAgain() {
+  const retry = useTimeoutFn((left: number) => void readAgain(left), 5000, { immediate: false })
+  async function readAgain(retries = 3) {
     // After a sleep the midnight timer may be late. The page's periods must move before it reads.
     noteDay()
     const now = state()
     if (isGone || known === now || !shown.value) return
     if (hasInput()) {
       // The popup of the unanswered change may close without another action.
-      if (newestForm(entry.id)?.isPopup) void popupsClosed(entry.id).then(readAgain)
+      if (newestForm(entry.id)?.isPopup) void popupsClosed(entry.id).then(() => readAgain())
       return
     }
     const before = known
@@ -83,7 +86,12 @@ export function useReread(read: (apply: Apply) => unknown, fillsForm = false) {
       reportError('reading again', thrown)
       known = before
     }
+    if (isServerAnswering()) return
+    // Many reads handle a failure themselves and don't report it.
+    known = before
+    // A phone that wakes may have no network for some seconds, and reports neither that nor its return.
+    if (retries && navigator.onLine) retry.start(retries - 1)
   }
-  watch([actions, shown, today], readAgain, { flush: 'sync' })
+  watch([actions, shown, today], () => void readAgain(), { flush: 'sync' })
   useEvent('networkBack', () => void readAgain())
 }
