@@ -4,6 +4,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { backendOf } from '#backend/testing/ask'
 import chat, { sockets } from '#backend/services/chat/chat'
+import { receiveIntent } from './app'
 import { kickOut, signInToChat, type ChatEvent } from './chat'
 
 const backend = backendOf({ name: 'chat.ts', services: chat, sockets })
@@ -91,6 +92,28 @@ test('an answer after the patience has run out still settles its message', async
   expect((await heard).data).toMatchObject([{ ID: message.ID, status: 'success' }])
   await client.signOut()
 })
+
+test.each(['the app is shown again', 'a question gets no answer'])(
+  'a connection that the network has forgotten is renewed when %s',
+  async occasion => {
+    const client = await signIn('9014')
+    const states: string[] = []
+    client.on('NET_STATE_CHANGE', ({ data }) => states.push(data.state))
+    await client.conversations()
+    for (const socket of connections) socket.write = () => true
+    vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
+    const question = client.conversations()
+    if (occasion === 'the app is shown again') {
+      vi.setSystemTime(Date.now() + 61_000)
+      receiveIntent('')
+    } else vi.advanceTimersByTime(20_000)
+    vi.useRealTimers()
+    expect((await question).code).toBe(occasion === 'the app is shown again' ? 0 : -1)
+    expect(await client.conversations()).toMatchObject({ code: 0 })
+    expect(states).toEqual(['connected'])
+    await client.signOut()
+  },
+)
 
 test('who is thrown out hears it once, and later calls fail without an exception', async () => {
   const client = await signIn('9014')

@@ -1,8 +1,11 @@
+import { onAppShow } from '../app'
 import { onNetworkChange } from '../system'
 import { chatSocket, type Asked, type ChatAnswer, type Told } from './records'
 
 const patience = 10_000
 const longestPause = 20_000
+/** The network may forget an idle line, and tells neither side. */
+const longestSilence = 60_000
 const noAnswer = (): ChatAnswer => ({ code: -1, msg: '网络错误', data: {} })
 
 interface Waiting {
@@ -18,6 +21,10 @@ function ask(socket: WebSocket, question: Waiting) {
   socket.send(JSON.stringify(question.asked))
 }
 
+/** Renews the current line if it has long been idle. */
+let renewIdleLine = () => {}
+onAppShow(() => renewIdleLine())
+
 /** The socket to the chat service: it comes back by itself, and a question waits a while for it. */
 export function openLine(
   { server, credential }: { server: string; credential: string },
@@ -31,23 +38,33 @@ export function openLine(
   let pause = 1000
   let asked = 0
   let over = false
+  /** When the current line began or last brought something. */
+  let heard = 0
+  let hasAnswered = false
   let ready = () => {}
   const opened = new Promise<void>(resolve => (ready = resolve))
 
-  function connect() {
+  /** Replaces `old`, by which answers still come in until the new line is open. */
+  function connect(old?: WebSocket) {
     clearTimeout(retry)
-    if (over || socket) return
+    if (over || socket !== old) return
+    heard = Date.now()
+    hasAnswered = false
     const url = new URL(server + chatSocket)
     url.protocol = url.protocol.replace('http', 'ws')
     url.searchParams.set('token', credential)
     const mine = (socket = new WebSocket(url))
     mine.onopen = () => {
+      old?.close()
+      old = undefined
       pause = 1000
       for (const question of waiting.values()) ask(mine, question)
       hear({ event: 'NET_STATE_CHANGE', data: { state: 'connected' } })
       ready()
     }
     mine.onmessage = ({ data }) => {
+      heard = Date.now()
+      hasAnswered = true
       const told = JSON.parse(data) as Told
       if (!('id' in told)) return hear(told)
       waiting.get(told.id)?.settle(told.answer)
@@ -55,6 +72,7 @@ export function openLine(
       late.delete(told.id)
     }
     mine.onclose = () => {
+      old?.close()
       if (socket !== mine) return
       socket = undefined
       if (over) return
@@ -77,6 +95,9 @@ export function openLine(
     drop()
   })
   connect()
+  renewIdleLine = () => {
+    if (socket && Date.now() - heard > longestSilence) connect(socket)
+  }
 
   return {
     /** Open, or late: then it goes on trying. */
@@ -95,9 +116,14 @@ export function openLine(
           waiting.delete(id)
           resolve(answer)
         }
+        const before = heard
         const timer = setTimeout(() => {
           if (onLate) late.set(id, onLate)
           settle(noAnswer())
+          setTimeout(() => {
+            // Where not even a new line is answered, another one wouldn't help.
+            if (socket && hasAnswered && heard === before) connect(socket)
+          }, patience)
         }, patience)
         const question: Waiting = { asked: { id, call, with: about }, settle }
         waiting.set(id, question)
