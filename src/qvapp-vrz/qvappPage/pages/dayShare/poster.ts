@@ -81,7 +81,7 @@ const plain =
 /** The static-file host may lack the default pictures. Without its answer, they were only lost on the way. */
 const loadDefault = (source: string) =>
   load(source).catch(async lost => {
-    await fetch(source, { mode: 'no-cors' }).catch(() => Promise.reject(lost))
+    await fetch(source, { mode: 'no-cors', cache: 'no-store' }).catch(() => Promise.reject(lost))
     return load(source).catch(() => load(`data:image/svg+xml,${encodeURIComponent(plain)}`))
   })
 
