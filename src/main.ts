@@ -19,15 +19,18 @@ import {
   PageHost,
   pageStack,
 } from './platform/pages'
+import { reloadWithoutDialogs } from './platform/pages/missingCode'
 import { inShell } from './platform/phone'
 import { withLayoutOnly } from './platform/resizeObserver'
 import StartNotice from './platform/StartNotice.vue'
 import { factsRestored, storage } from './platform/storage'
+import { canReachInternet } from './platform/system'
 import { feature } from './qv-base/features'
 import { installApp, openFirstPage } from './qv-base/launch'
 import { storedFirstTab } from './qv-base/resume'
 import { sendFaults } from './qv-base/utils/logs'
 import { getToken } from './qv-base/utils/store'
+import { updateObstacle } from './qv-base/utils/updateAppUtils'
 import { loadIcons } from './utils/iconOf'
 import { subAppStorageKeys } from './vorenza/qv-base/utils/storage'
 import * as startPage from './pages/index/index.page.vue'
@@ -45,8 +48,38 @@ const hasSession = () => Boolean(getToken() || storage.get(subAppStorageKeys.coo
 /** The first page leads on to the login when there is no session; going there at once saves a page. */
 const firstPage = () => (getToken() ? '/pages/index/index' : '/qv-base/pages/login/smsLogin')
 
+/** Code of the start has failed to load. Browsers don't request it again until the page is reloaded. */
+let isIncomplete = false
 const load = (modules: (() => Promise<unknown>)[]) =>
-  Promise.all(modules.map(module => module().catch(reportFailure)))
+  Promise.all(
+    modules.map(module =>
+      module().catch(thrown => {
+        isIncomplete = true
+        reportFailure(thrown)
+      }),
+    ),
+  )
+
+/** `loadIcons` itself never fails. */
+const loadAllIcons = () => loadIcons().then(() => import('./utils/icons'))
+
+const reloadMark = 'reloaded-for-code'
+/** The session in which something was last typed: the login's fields belong to no form. */
+let typedIn: string | undefined
+
+/** Reloads an incomplete app, but only once, and never over anything typed or recorded. Returns whether it does. */
+async function reloadIfIncomplete(): Promise<boolean> {
+  if (!isIncomplete || !(await canReachInternet())) return false
+  // The code of the forms may be what is missing.
+  const hasInput = await feature('forms')
+    ?.hasInput()
+    .catch(() => false)
+  if (hasInput || updateObstacle() || typedIn === getToken() || sessionStorage.getItem(reloadMark))
+    return false
+  sessionStorage.setItem(reloadMark, '1')
+  location.reload()
+  return true
+}
 
 const elsewhere = {
   title: '应用已在另一个窗口打开',
@@ -75,6 +108,8 @@ async function firstTabRests() {
 
 async function start() {
   window.ResizeObserver = withLayoutOnly(window.ResizeObserver)
+  addEventListener('input', () => (typedIn = getToken()), true)
+  reloadWithoutDialogs(reloadIfIncomplete)
   judgeNetworkBy(AppConfig.vorane)
   let first = firstPage()
   // Pages read the phone's facts as soon as their code loads. A browser whose file storage hangs starts without them.
@@ -94,6 +129,7 @@ async function start() {
     void confirmStart()
     return showNotice(reason === 'recording' ? recording : elsewhere)
   }
+  if (await reloadIfIncomplete()) return
   const release = holdFiles()
 
   sendFaults()
@@ -109,7 +145,9 @@ async function start() {
   await openFirstPage(first)
   if (pageStack().length) void confirmStart()
   await whenQuiet()
-  await load([loadIcons, loadDialogs, loadRoutes])
+  await load([loadAllIcons, loadDialogs, loadRoutes])
+  if (await reloadIfIncomplete()) return
+  if (!isIncomplete) sessionStorage.removeItem(reloadMark)
   await firstTabRests()
   release()
   keepAppFiles()

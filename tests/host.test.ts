@@ -117,13 +117,32 @@ describe('moves that do not take place', () => {
     await expect.poll(stack).toBe('1')
   })
 
-  it('say that the code did not load, and work at the next tap', async () => {
-    await phone.page.route(/long\.page|long-|\/long/, route => route.abort())
-    expect(await move(host => host.openPage('/dev/host/long'))).toBe('failed')
-    await phone.page.getByText('页面加载失败').waitFor()
+  it('say that the code did not load, and work after the reload that is offered once the server answers', async () => {
+    const { page } = phone
+    const open = () => move(host => host.openPage('/dev/host/long'))
+    const question = page.locator('.phone-question')
+    await page.route(/long\.page|long-|\/long/, route => route.abort())
+    await page.route(appUrl(), route => route.abort(), { times: 1 })
+    expect(await open()).toBe('failed')
+    await phone.toast('页面加载失败，请检查网络后重试')
     expect(await steps()).toBe('')
-    await phone.page.unroute(/long\.page|long-|\/long/)
-    expect(await move(host => host.openPage('/dev/host/long'))).toBe(true)
+
+    await open()
+    await question.getByText('页面加载失败，需要重新载入').waitFor()
+    await question.getByText('取消').tap()
+    await question.waitFor({ state: 'hidden' })
+    // After a no only a page asks again: the icons load at nearly every tap.
+    await page.evaluate(() => void dispatchEvent(new Event('vite:preloadError')))
+    await phone.toast('需要重新载入')
+    expect(await question.isVisible()).toBe(false)
+
+    await open()
+    await page.unroute(/long\.page|long-|\/long/)
+    const reloaded = page.waitForEvent('load')
+    await question.getByText('重新载入', { exact: true }).tap()
+    await reloaded
+    await page.getByText('第 1 页').waitFor()
+    expect(await open()).toBe(true)
   })
 
   it('offer the new build as soon as an update has removed the code', async () => {

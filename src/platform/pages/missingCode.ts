@@ -15,22 +15,35 @@ let mayReload = async (): Promise<boolean> => true
 /** For the layer that knows what a reload would cut off or lose. */
 export const askBeforeReload = (ask: typeof mayReload) => void (mayReload = ask)
 
-let explaining: Promise<void> | undefined
+let reloadUnasked = (): unknown => undefined
+/** `reload` is called when the code of the dialogs is missing, too, and must not lose anything. */
+export const reloadWithoutDialogs = (reload: typeof reloadUnasked) => void (reloadUnasked = reload)
 
-/** Says why code of the app does not load: no network, or a new build has taken its place on the server. */
+let explaining: Promise<void> | undefined
+/** The user has declined the reload. Only a page that does not open asks again: icons load at nearly every tap. */
+let isDeclined = false
+
+/**
+ * Says why code of the app does not load: no network, a new build has taken its place on the server, or a file was lost
+ * on the way. Browsers don't request such a file again until the page is reloaded.
+ */
 async function explain(): Promise<void> {
-  const { ask, showToast } = await import('../dialogs')
+  const { ask, loadDialogs, showToast } = await import('../dialogs')
+  if (!(await loadDialogs().catch(() => undefined))) return void (await reloadUnasked())
   const update = await checkUpdate(true).catch(() => undefined)
-  if (update?.code !== 1) {
-    // The server answers, so the phone's copy is to blame.
-    if (update) repairFiles()
-    return showToast('页面加载失败，请检查网络后重试')
-  }
-  const question = { content: '应用已有新版本，需要重新载入', confirmText: '重新载入', onConfirm: loadNewest }
-  if ((await ask(question)) && (await mayReload().catch(() => true))) location.reload()
+  if (!update) return showToast('页面加载失败，请检查网络后重试')
+  const isNew = update.code === 1
+  const content = isNew ? '应用已有新版本，需要重新载入' : '页面加载失败，需要重新载入'
+  // The server answers, so the phone's copy may be to blame.
+  if (!isNew) repairFiles()
+  if (!isNew && isDeclined) return showToast(content)
+  const question = { content, confirmText: '重新载入', onConfirm: isNew ? loadNewest : undefined }
+  isDeclined = !((await ask(question)) && (await mayReload().catch(() => true)))
+  if (!isDeclined) location.reload()
 }
 
-export function explainMissingCode(): void {
+export function explainMissingCode({ isPage = false } = {}): void {
+  if (isPage) isDeclined = false
   explaining ??= explain()
     .catch(() => {})
     .finally(() => (explaining = undefined))

@@ -55,7 +55,7 @@ async function guarded(move: Move, work: () => Promise<Arrived>): Promise<Arrive
 /** Says why a page did not open. A guard that refuses a move gives its own reason. */
 async function explain(moved: Moved): Promise<void> {
   if (moved.ok) return
-  if (moved.error.reason === 'failed') explainMissingCode()
+  if (moved.error.reason === 'failed') explainMissingCode({ isPage: true })
   else if (moved.error.reason === 'notFound') (await import('../dialogs')).showToast('该功能暂未开放')
 }
 

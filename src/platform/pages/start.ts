@@ -58,8 +58,9 @@ async function wayOfAddress(): Promise<Way> {
   if (launchText()) return []
   const linked: Way = [[undefined, addressUrl()]]
   for (const way of [savedPages(), linked] as Way[]) {
-    await Promise.all(way.map(([, url]) => lookUp(url))).catch(reportFailure)
-    const pages = way.filter(([, url]) => isPage(splitUrl(url).route))
+    const isLookedUp = await Promise.all(way.map(([, url]) => lookUp(url))).then(() => true, reportFailure)
+    // Without the route table, any route may be a page's.
+    const pages = way.filter(([, url]) => !isLookedUp || isPage(splitUrl(url).route))
     if (pages.length) return pages
   }
   return []
@@ -72,6 +73,7 @@ export async function fetchFirstPage(firstUrl: string): Promise<void> {
 
 /**
  * Opens the pages of the address unless `ignores` its bottom page, else the first of `firstUrls` whose code loads.
+ * If the address names a page, the last of them, which may be the login, is left out.
  * Returns that URL, or nothing when the address decided.
  */
 export async function startPages(
@@ -82,8 +84,9 @@ export async function startPages(
   isStuck.value = false
   const address = addressUrl()
   const addressed = await wayOfAddress()
-  const ways = firstUrls.map((url): Way => [[undefined, url]])
-  if (addressed.length && !ignores(addressed[0][1])) ways.unshift(addressed)
+  const others = firstUrls.map((url): Way => [[undefined, url]])
+  const isAddressed = addressed.length && !ignores(addressed[0][1])
+  const ways = isAddressed ? [addressed, ...others.slice(0, -1)] : others
   for (const pages of ways) {
     try {
       await begin(pages)

@@ -1,0 +1,94 @@
+/** One of the app's own files doesn't arrive, although the server can be reached. */
+import { afterEach, expect, it } from 'vitest'
+import { appUrl, openPhone, type Phone } from './phone'
+
+let phone: Phone
+afterEach(async () => {
+  await phone.page.unrouteAll({ behavior: 'ignoreErrors' })
+  await phone.close()
+})
+
+/**
+ * Loses the files until the app is loaded anew, as many browsers don't request code again that has failed once. They
+ * fail when `moment` has come.
+ */
+async function lose(files: RegExp, moment?: Promise<void>) {
+  const { page } = phone
+  // The browser takes each look of a test at the page for a tap.
+  await page.addInitScript(() => Object.defineProperty(navigator, 'userActivation', { value: undefined }))
+  let loads = page.url() === 'about:blank' ? 0 : 1
+  page.on('request', request => void (request.isNavigationRequest() && loads++))
+  const failed = page.waitForEvent('requestfailed', request => files.test(request.url()))
+  failed.catch(() => {})
+  await page.route(files, async route => {
+    if (loads > 1) return route.fallback()
+    await moment
+    await route.abort()
+  })
+  return { failed, loads: () => loads }
+}
+
+const see = (text: string) => phone.top.getByText(text).first().waitFor()
+
+it.each([
+  ['the dialogs', /\/(?:kit|popup)-[^/]*\.js/],
+  ['the route table', /\/table-[^/]*\.js/],
+  ['what every start loads', /\/first-[^/]*\.js/],
+])('starts anew without %s', async (_, files) => {
+  phone = await openPhone({ as: 'consultant' })
+  const { loads } = await lose(files)
+  await phone.page.goto(appUrl(), { waitUntil: 'commit' })
+  await expect.poll(loads).toBe(2)
+  await phone.top.getByRole('navigation', { name: '应用' }).getByText('工牌').tap()
+  await phone.top.getByText('手机录音').tap()
+  await phone.page.getByText('开始手机录音？').waitFor()
+  expect(loads()).toBe(2)
+})
+
+it('keeps what is typed at the login, and starts anew after it', async () => {
+  phone = await openPhone()
+  const { page } = phone
+  let typed = () => {}
+  const { failed } = await lose(/\/kit-[^/]*\.js/, new Promise(done => (typed = done)))
+  await page.goto(appUrl(), { waitUntil: 'commit' })
+  await page.getByPlaceholder('请输入手机号').fill('13800000001')
+  typed()
+  await failed
+  await page.getByText('获取验证码').tap()
+  await page.getByPlaceholder('请输入验证码').fill('123456')
+  await page.getByText('我已阅读并同意').tap()
+  await page.getByRole('button', { name: '登录', exact: true }).tap()
+  await see('开始接待')
+})
+
+it.each([
+  ['the route table', /\/table-[^/]*\.js/],
+  ["the page's code", /\/index\.page-[^/]*\.js/],
+])('never shows the login to whoever opens a shared link without %s', async (_, files) => {
+  phone = await openPhone()
+  const { page } = phone
+  await lose(files)
+  const link = appUrl('/#/qvapp-aicard/weeklyReport/index?type=outside&reportId=9211010')
+  await page.goto(link)
+  await page.getByText('页面打开失败').waitFor()
+  expect(page.url()).toBe(link)
+  await page.getByRole('button', { name: '重新加载' }).tap()
+  await see('本周到访客户')
+})
+
+it('loads a shared summary anew without its viewer', async () => {
+  phone = await openPhone()
+  await lose(/\/SummaryTabSlider-[^/]*\.js/)
+  await phone.visit('/qvapp-aicard/summary-share/index?token=sample-summaries&summaryId=420100001201')
+  await phone.top.getByRole('button', { name: '重新加载' }).tap()
+  await see('一句话结论')
+})
+
+it('asks for its style sheet again', async () => {
+  phone = await openPhone()
+  const { page } = phone
+  await page.route(/\/index-[^/]*\.css/, route => route.abort(), { times: 1 })
+  await page.goto(appUrl())
+  await page.getByPlaceholder('请输入手机号').waitFor()
+  await expect.poll(() => phone.top.evaluate(shown => getComputedStyle(shown).position)).toBe('absolute')
+})
