@@ -54,6 +54,8 @@ export function openLine(
     url.protocol = url.protocol.replace('http', 'ws')
     url.searchParams.set('token', credential)
     const mine = (socket = new WebSocket(url))
+    // The browser opens one connection at a time, so one that hangs would hold up all later ones.
+    setTimeout(() => mine.readyState === WebSocket.CONNECTING && mine.close(), longestPause)
     mine.onopen = () => {
       old?.close()
       old = undefined
