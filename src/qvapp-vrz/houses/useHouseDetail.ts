@@ -85,7 +85,10 @@ export function useHouseDetail({ onStatusChange, fallbackError, estateId: given 
     if (houseBasicInfo.value) await loadMasked(houseBasicInfo.value)
   }
 
-  useReread(() => (houseDetailsShow.value ? refreshHouse() : undefined))
+  useReread(() => {
+    const { houseId, saleStatus } = houseBasicInfo.value ?? {}
+    return houseDetailsShow.value && houseId ? load(houseId, saleStatus) : undefined
+  })
 
   async function changeLock(house: HouseRecord, lockReason?: string) {
     const { houseId } = house
@@ -101,6 +104,8 @@ export function useHouseDetail({ onStatusChange, fallbackError, estateId: given 
       return isShown() && houseBasicInfo.value!.saleStatus !== house.saleStatus
     }
     const saleStatus = locks ? 4 : 2
+    // A response that is still on its way may hold the state before.
+    invalidate()
     showToast(locks ? '锁定成功' : '解除成功')
     const shown = houseBasicInfo.value
     if (sameId(shown?.houseId, houseId)) houseBasicInfo.value = { ...shown!, saleStatus, lockReason }
