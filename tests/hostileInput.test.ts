@@ -100,7 +100,7 @@ it.each<[string, attack: () => Promise<unknown>, end: () => Promise<unknown>]>([
 
 it('a page behind a short link cannot lead the whole app to another address', async () => {
   await phone.visit(pageUrl(general, { url: await shortLink() }))
-  await phone.web.getByRole('button').tap()
+  await phone.web.getByRole('button').click()
   await has('GET /held')()
 })
 
