@@ -212,6 +212,8 @@ export function watchPageSuccess(move?: Move) {
   markActiveTab()
   if (checkAppOnePage()) return
   void checkAppUpdate()
+  // The page of an update, which has just been left, may have held back the push that started the app.
+  if (move?.name === 'navigateBack') void handlePendingOfflinePush()
   // A phone that never lost its connection reports no change when the internet is back behind it.
   void resumeMissedSession()
 }
