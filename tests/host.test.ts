@@ -138,9 +138,9 @@ describe('moves that do not take place', () => {
 
     await open()
     await page.unroute(/long\.page|long-|\/long/)
-    const reloaded = page.waitForEvent('load')
-    await question.getByText('重新载入', { exact: true }).tap()
-    await reloaded
+    const reload = question.getByText('重新载入', { exact: true })
+    await reload.waitFor()
+    await Promise.all([page.waitForEvent('load'), reload.tap()])
     await page.getByText('第 1 页').waitFor()
     expect(await open()).toBe(true)
   })
