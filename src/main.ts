@@ -6,7 +6,7 @@ import AutoTracker from './components/base/AutoTracker.vue'
 import { useStatistics } from './composables/useStatistics'
 import { AppConfig, appNameTag } from './config/baseUrl'
 import { launchApp, reportFailure, whenQuiet } from './platform/app'
-import { confirmStart, holdFiles, keepAppFiles } from './platform/appFiles'
+import { confirmStart, holdFiles, keepAppFiles, repairFiles } from './platform/appFiles'
 import { loadDialogs } from './platform/dialogs'
 import { judgeNetworkBy } from './platform/http'
 import { takeApp } from './platform/oneWindow'
@@ -15,9 +15,11 @@ import {
   everyPage,
   fetchFirstPage,
   guardMoves,
+  historyFollows,
   loadRoutes,
   PageHost,
   pageStack,
+  startWithLaunchText,
 } from './platform/pages'
 import { reloadWithoutDialogs } from './platform/pages/missingCode'
 import { inShell } from './platform/phone'
@@ -28,6 +30,7 @@ import { canReachInternet } from './platform/system'
 import { feature } from './qv-base/features'
 import { installApp, openFirstPage } from './qv-base/launch'
 import { storedFirstTab } from './qv-base/resume'
+import { getOffLinePushData } from './qv-base/utils/globalData'
 import { sendFaults } from './qv-base/utils/logs'
 import { getToken } from './qv-base/utils/store'
 import { updateObstacle } from './qv-base/utils/updateAppUtils'
@@ -64,20 +67,28 @@ const load = (modules: (() => Promise<unknown>)[]) =>
 const loadAllIcons = () => loadIcons().then(() => import('./utils/icons'))
 
 const reloadMark = 'reloaded-for-code'
-/** The session in which something was last typed: the login's fields belong to no form. */
-let typedIn: string | undefined
+/** The field in which something was last typed, and the session then: the login's fields belong to no form. */
+let typed: { field: Node; session: string } | undefined
 
 /** Reloads an incomplete app, but only once, and never over anything typed or recorded. Returns whether it does. */
 async function reloadIfIncomplete(): Promise<boolean> {
   if (!isIncomplete || !(await canReachInternet())) return false
+  repairFiles()
   // The code of the forms may be what is missing.
   const hasInput = await feature('forms')
     ?.hasInput()
     .catch(() => false)
-  if (hasInput || updateObstacle() || typedIn === getToken() || sessionStorage.getItem(reloadMark))
-    return false
+  const isTyped = typed?.session === getToken() && typed.field.isConnected
+  if (hasInput || updateObstacle() || isTyped || sessionStorage.getItem(reloadMark)) return false
   sessionStorage.setItem(reloadMark, '1')
-  location.reload()
+  await historyFollows()
+  // WebKit keeps the failure of a preloaded file beyond a reload, until something else requests the file.
+  const preloads = document.head.querySelectorAll<HTMLLinkElement>('link[rel=modulepreload]')
+  await Promise.allSettled(Array.from(preloads, ({ href }) => fetch(href)))
+  // What a push or a link is still to open waits in memory.
+  const target = getOffLinePushData().data?.notification
+  if (target) startWithLaunchText(target)
+  else location.reload()
   return true
 }
 
@@ -108,7 +119,7 @@ async function firstTabRests() {
 
 async function start() {
   window.ResizeObserver = withLayoutOnly(window.ResizeObserver)
-  addEventListener('input', () => (typedIn = getToken()), true)
+  addEventListener('input', ({ target }) => (typed = { field: target as Node, session: getToken() }), true)
   reloadWithoutDialogs(reloadIfIncomplete)
   judgeNetworkBy(AppConfig.vorane)
   let first = firstPage()
@@ -155,5 +166,5 @@ async function start() {
 
 start().catch(thrown => {
   reportFailure(thrown)
-  showNotice(failure)
+  if (!pageStack().length) showNotice(failure)
 })

@@ -49,7 +49,9 @@ export function explainMissingCode({ isPage = false } = {}): void {
     .finally(() => (explaining = undefined))
 }
 
-const explainAfterTap = () => void (navigator.userActivation?.isActive && explainMissingCode())
+/** The question would take the keyboard away from whoever is typing. */
+const isTyping = () => !!document.activeElement?.matches('input, textarea, [contenteditable]')
+const explainAfterTap = () => void (navigator.userActivation?.isActive && !isTyping() && explainMissingCode())
 
 /** Popups load their code at the first tap. What loads by itself, without a tap, fails silently. */
 export function watchMissingCode(): void {
