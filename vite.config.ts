@@ -75,7 +75,7 @@ export default defineConfig({
           // Loads happy-dom once per worker, not once per file.
           pool: 'vmThreads',
           include: ['{src,backend}/**/*.test.ts'],
-          setupFiles: ['src/qv-base/testing/faults.ts', 'src/qv-base/testing/patience.ts'],
+          setupFiles: ['dom', 'faults', 'patience'].map(name => `src/qv-base/testing/${name}.ts`),
           testTimeout: 20_000,
           expect: { poll: { timeout: 10_000 } },
         },

@@ -174,8 +174,7 @@ it('keeps the runs on screen while a refresh loads them again', async () => {
 it('scrolls to a new task once the last of several loads has ended', async () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
-  const scrolled = vi.fn()
-  Element.prototype.scrollIntoView = scrolled
+  const scrolled = vi.spyOn(Element.prototype, 'scrollIntoView')
   const Pagination = { TotalCount: 1, PageNumber: 1, PageSize: 20 }
   backend.answers[`GET ${base}`] = { data: { Items: [{ TaskId: 'a' }], Pagination } }
   const ends: (() => void)[] = []
