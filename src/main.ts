@@ -19,7 +19,6 @@ import {
   loadRoutes,
   PageHost,
   pageStack,
-  startWithLaunchText,
 } from './platform/pages'
 import { reloadWithoutDialogs } from './platform/pages/missingCode'
 import { inShell } from './platform/phone'
@@ -29,10 +28,12 @@ import { factsRestored, storage } from './platform/storage'
 import { canReachInternet } from './platform/system'
 import { feature } from './qv-base/features'
 import { installApp, openFirstPage } from './qv-base/launch'
+import { jumpIsOpen } from './qv-base/navigationTarget'
 import { storedFirstTab } from './qv-base/resume'
-import { getOffLinePushData } from './qv-base/utils/globalData'
+import { getOffLinePushData, setOffLinePushData } from './qv-base/utils/globalData'
 import { sendFaults } from './qv-base/utils/logs'
 import { getToken } from './qv-base/utils/store'
+import { setOfflinePushListener } from './qv-base/utils/tim'
 import { updateObstacle } from './qv-base/utils/updateAppUtils'
 import { loadIcons } from './utils/iconOf'
 import { subAppStorageKeys } from './vorenza/qv-base/utils/storage'
@@ -67,6 +68,7 @@ const load = (modules: (() => Promise<unknown>)[]) =>
 const loadAllIcons = () => loadIcons().then(() => import('./utils/icons'))
 
 const reloadMark = 'reloaded-for-code'
+const pushKey = 'push-before-reload'
 /** The field in which something was last typed, and the session then: the login's fields belong to no form. */
 let typed: { field: Node; session: string } | undefined
 
@@ -74,21 +76,24 @@ let typed: { field: Node; session: string } | undefined
 async function reloadIfIncomplete(): Promise<boolean> {
   if (!isIncomplete || !(await canReachInternet())) return false
   repairFiles()
+  if (sessionStorage.getItem(reloadMark)) return false
+  // WebKit keeps the failure of a preloaded file beyond a reload, until something else requests the file.
+  const preloads = document.head.querySelectorAll<HTMLLinkElement>('link[rel=modulepreload]')
+  await Promise.allSettled(Array.from(preloads, ({ href }) => fetch(href)))
+  // A push or a link may be opening its page.
+  for (let jump; jump !== jumpIsOpen(); await historyFollows()) await (jump = jumpIsOpen())
   // The code of the forms may be what is missing.
   const hasInput = await feature('forms')
     ?.hasInput()
     .catch(() => false)
   const isTyped = typed?.session === getToken() && typed.field.isConnected
-  if (hasInput || updateObstacle() || isTyped || sessionStorage.getItem(reloadMark)) return false
+  if (hasInput || updateObstacle() || isTyped) return false
   sessionStorage.setItem(reloadMark, '1')
-  await historyFollows()
-  // WebKit keeps the failure of a preloaded file beyond a reload, until something else requests the file.
-  const preloads = document.head.querySelectorAll<HTMLLinkElement>('link[rel=modulepreload]')
-  await Promise.allSettled(Array.from(preloads, ({ href }) => fetch(href)))
-  // What a push or a link is still to open waits in memory.
-  const target = getOffLinePushData().data?.notification
-  if (target) startWithLaunchText(target)
-  else location.reload()
+  // What waits to be opened is in memory, or still with the phone.
+  if (!pageStack().length) setOfflinePushListener(setOffLinePushData)
+  const push = getOffLinePushData()
+  if (push.code) sessionStorage.setItem(pushKey, JSON.stringify(push))
+  location.reload()
   return true
 }
 
@@ -142,6 +147,10 @@ async function start() {
   }
   if (await reloadIfIncomplete()) return
   const release = holdFiles()
+
+  const push = sessionStorage.getItem(pushKey)
+  if (push) setOffLinePushData(JSON.parse(push))
+  sessionStorage.removeItem(pushKey)
 
   sendFaults()
   if (appNameTag === 'vorane') first = await feature('standaloneModule')!.install()

@@ -45,6 +45,22 @@ it.each([
   expect(loads()).toBe(2)
 })
 
+it('opens the push of a start that begins anew, although the phone tells it only once', async () => {
+  phone = await openPhone({ as: 'consultant' })
+  const { page } = phone
+  await lose(/\/first-[^/]*\.js/)
+  const push = { path: '/qvapp-customer/detail/index', p: { id: '10100001' } }
+  await page.addInitScript(notification => {
+    const isTold = sessionStorage.getItem('told')
+    sessionStorage.setItem('told', 'yes')
+    const onPushTapped = (hear: (tap: object) => void) =>
+      isTold || hear({ code: '0', data: { notification } })
+    Object.assign(window, { phoneShell: { push: { onPushTapped } } })
+  }, JSON.stringify(push))
+  await page.goto(appUrl(), { waitUntil: 'commit' })
+  await page.waitForURL(/qvapp-customer\/detail\/index/)
+})
+
 it('keeps what is typed at the login, and starts anew after it', async () => {
   phone = await openPhone()
   const { page } = phone

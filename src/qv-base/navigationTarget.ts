@@ -68,6 +68,10 @@ export interface QrJumpPayload {
 const maxHops = 5
 const modulePage = menuCatalogue.APP_VRZ.pagePath
 
+let opening: Promise<unknown> = Promise.resolve()
+/** Resolves when the last "open" jump has its page, or has failed. */
+export const jumpIsOpen = () => opening
+
 /** The opening of an "open" jump is started, not awaited. `isLink`: another app handed it over. */
 export async function openNavigationTarget(
   target: NavigationTarget,
@@ -76,7 +80,7 @@ export async function openNavigationTarget(
 ): Promise<void> {
   try {
     logNote('navigation target', target)
-    if ((target.action || 'open') === 'open') void openTarget(target, hasImChat, isLink)
+    if ((target.action || 'open') === 'open') opening = openTarget(target, hasImChat, isLink)
     else if (target.action === 'request') await requestTarget(target, hasImChat, hop)
   } catch (error) {
     reportError('navigation target', error)
