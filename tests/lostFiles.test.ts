@@ -61,6 +61,17 @@ it('opens the push of a start that begins anew, although the phone tells it only
   await page.waitForURL(/qvapp-customer\/detail\/index/)
 })
 
+it('offers to try again where the first tab has not opened', async () => {
+  phone = await openPhone({ as: 'consultant' })
+  const { page } = phone
+  await lose(/\/index\.page-[^/]*\.js/)
+  await page.goto(appUrl())
+  await page.getByRole('button', { name: '取消' }).tap()
+  await page.getByRole('button', { name: '重新加载' }).tap()
+  await page.getByRole('button', { name: '重新载入' }).tap()
+  await see('开始接待')
+})
+
 it('keeps what is typed at the login, and starts anew after it', async () => {
   phone = await openPhone()
   const { page } = phone
