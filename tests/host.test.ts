@@ -137,9 +137,10 @@ describe('moves that do not take place', () => {
     expect(await question.isVisible()).toBe(false)
 
     await open()
-    await page.unroute(/long\.page|long-|\/long/)
     const reload = question.getByText('重新载入', { exact: true })
     await reload.waitFor()
+    // Not earlier: a request that is just on its way would hang.
+    await page.unroute(/long\.page|long-|\/long/)
     await Promise.all([page.waitForEvent('load'), reload.tap()])
     await page.getByText('第 1 页').waitFor()
     expect(await open()).toBe(true)
