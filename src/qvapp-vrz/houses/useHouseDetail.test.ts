@@ -84,3 +84,20 @@ it('unlocks a second house while the first one is on its way, and shows the firs
   releases.forEach(release => release())
   await vi.waitFor(() => expect(detail.houseBasicInfo).toMatchObject({ houseId: '103', saleStatus: 2 }))
 })
+
+it('opens a related house although the one before is unlocked meanwhile', async () => {
+  let arrive = () => {}
+  answerWith({
+    '/house-info/103': { houseId: '103', saleStatus: 4 },
+    '/house-info/104': () => new Promise(done => (arrive = () => done({ houseId: '104', saleStatus: 2 }))),
+  })
+  const onStatusChange = vi.fn()
+  const { result: detail } = mountSetup(() => useHouseDetail({ estateId: '5', onStatusChange }))
+  await detail.open({ houseId: '103' })
+  detail.handleLock({ saleStatus: 4 })
+  const related = detail.handleRelateHouseTap({ houseId: '104' })
+  await vi.waitFor(() => expect(onStatusChange).toHaveBeenCalledWith('103', 2))
+  arrive()
+  await related
+  expect(detail.houseBasicInfo?.houseId).toBe('104')
+})

@@ -36,6 +36,7 @@ export function useHouseDetail({ onStatusChange, fallbackError, estateId: given 
   const houseBasicInfo = shallowRef<HouseRecord>()
   const houseTradeInfo = shallowRef<HouseTradeInfo | null>(null)
   const houseDetailsShow = ref(false)
+  let asked: Id | undefined
 
   async function loadSaleHouseRef() {
     const estateId = currentEstateId()
@@ -50,6 +51,7 @@ export function useHouseDetail({ onStatusChange, fallbackError, estateId: given 
   async function load(houseId: Id, knownStatus?: HouseSaleStatus | null) {
     const estateId = currentEstateId()
     const isLatest = begin()
+    asked = houseId
     const { data } = await houseApi.getHouseIdInfo({ estateId, houseId })
     if (!isLatest()) return
     if (!data) throw new Error('the house has no record')
@@ -104,8 +106,8 @@ export function useHouseDetail({ onStatusChange, fallbackError, estateId: given 
       return isShown() && houseBasicInfo.value!.saleStatus !== house.saleStatus
     }
     const saleStatus = locks ? 4 : 2
-    // A response that is still on its way may hold the state before.
-    invalidate()
+    // A response that is still on its way may hold the state before. One that is to open a house is still wanted.
+    if (houseDetailsShow.value && sameId(asked, houseId)) invalidate()
     showToast(locks ? '锁定成功' : '解除成功')
     const shown = houseBasicInfo.value
     if (sameId(shown?.houseId, houseId)) houseBasicInfo.value = { ...shown!, saleStatus, lockReason }
