@@ -80,8 +80,13 @@ async function reloadIfIncomplete(): Promise<boolean> {
   // WebKit keeps the failure of a preloaded file beyond a reload, until something else requests the file.
   const preloads = document.head.querySelectorAll<HTMLLinkElement>('link[rel=modulepreload]')
   await Promise.allSettled(Array.from(preloads, ({ href }) => fetch(href)))
-  // A push or a link may be opening its page.
-  for (let jump; jump !== jumpIsOpen(); await historyFollows()) await (jump = jumpIsOpen())
+  // A push or a link may be opening its page, and the next one may follow.
+  let jump: Promise<unknown> | undefined
+  while (jump !== jumpIsOpen()) {
+    jump = jumpIsOpen()
+    await jump
+    await historyFollows()
+  }
   // The code of the forms may be what is missing.
   const hasInput = await feature('forms')
     ?.hasInput()

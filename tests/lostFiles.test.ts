@@ -115,7 +115,7 @@ it('asks for its style sheet again', async () => {
   phone = await openPhone()
   const { page } = phone
   await page.route(/\/index-[^/]*\.css/, route => route.abort(), { times: 1 })
-  await page.goto(appUrl())
+  await Promise.all([page.waitForEvent('requestfailed'), page.goto(appUrl())])
   await page.getByPlaceholder('请输入手机号').waitFor()
   await expect.poll(() => phone.top.evaluate(shown => getComputedStyle(shown).position)).toBe('absolute')
 })

@@ -78,7 +78,7 @@ const load = async (source: string) => loadPicture(await sourceUrl(source))
 
 const plain =
   '<svg xmlns="http://www.w3.org/2000/svg" width="360" height="400"><path fill="#dbe7ff" d="M0 0h360v400H0" /></svg>'
-/** The static-file host may lack the default pictures. Without its answer, they were only lost on the way. */
+/** The static-file host may lack the default pictures: then the surface is plain. If it can't be reached, this fails. */
 const loadDefault = (source: string) =>
   load(source).catch(async lost => {
     await fetch(source, { mode: 'no-cors', cache: 'no-store' }).catch(() => Promise.reject(lost))
