@@ -4,6 +4,7 @@ import { usePoll } from '@/composables/usePoll'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
 import { logNote, reportError } from '@/platform/log'
+import { askAhead } from '@/qv-base/http/ahead'
 import { isOk } from '@/qv-base/http/http'
 import { errorMessageOf } from '@/stores/voiceSalesHelpers'
 import { AudioStatus } from '@/utils/recordingLabels'
@@ -65,6 +66,7 @@ export function useRecordingCenter() {
     const { fileId } = detail.audioInfo
     detail.audioInfo = { ...headRecord(data), fileId, status: audioStatusOf(status) }
     if (!fileId.url) {
+      if (status === AudioStatus.transcribed) askAhead(() => getRecordingTranscription(detail.currentId))
       const playable = await loadPlaybackContent(data, options)
       if (!isLatest()) return
       detail.playbackError = playable ? '' : '录音暂时无法播放'

@@ -9,6 +9,7 @@ import { isRecord } from '@/utils/looseFields'
 import { joinArrayParams } from '@/utils/query'
 import { inSession, SessionOver } from '../sessionWork'
 import { getThirdAuthProjectInfo, getThirdResoureTag, getToken, startSession } from '../utils/store'
+import { isAskingAhead, keepAhead, takeAhead } from './ahead'
 import { dropNullRecords } from './dataOf'
 import { failureToast, isForUsers, noteOutcome, offlineText } from './failure'
 import { checkOptions, type CheckedOptions, type HttpRequestOptions } from './options'
@@ -163,17 +164,20 @@ function request(options: CheckedOptions) {
     )
     params = Object.fromEntries(entries)
   }
+  const start = (token: string) =>
+    send({
+      url: addressOf(options),
+      method: options.method,
+      data: params,
+      header: requestHeaders(options, token),
+      timeout: options.timeout,
+      redirect: options.redirect,
+    })
+  const asked = [options.method, options.url, params]
+  if (isAskingAhead()) return { outcome: keepAhead(asked, start(getToken())) }
   return run(
     options,
-    token =>
-      send({
-        url: addressOf(options),
-        method: options.method,
-        data: params,
-        header: requestHeaders(options, token),
-        timeout: options.timeout,
-        redirect: options.redirect,
-      }),
+    token => takeAhead(asked) ?? start(token),
     ({ status, data }, token) => {
       logAnswer(options, status, data?.code)
       if (status === 401) {

@@ -53,12 +53,14 @@ export function useCustomerRecord() {
       if (!data) throw new Error('客户信息加载失败')
       take(data)
       detail.isLoading = false
+      // The prompts don't wait for what "更多" would show.
+      const handled = detail.loaded.trigger({ isReread })
+      isReread = false
       const hasMore = detail.thirdId ? await checkMoreTabAvailable(detail) : false
       if (!isLatest()) return
       detail.hasMoreTab = hasMore
       if (!hasMore && detail.activeTab === 'more') detail.activeTab = ''
-      void detail.loaded.trigger({ isReread }).then(() => (detail.isSettled = true))
-      isReread = false
+      void handled.then(() => (detail.isSettled = true))
     } catch (answer: any) {
       if (!isLatest()) return
       reportError('customer record', answer)

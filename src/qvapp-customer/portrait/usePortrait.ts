@@ -83,12 +83,12 @@ export function usePortrait() {
   const cache = useLoad(
     async (key: string): Promise<PortraitCache | undefined> => {
       if (!key) return undefined
-      if (!isOutSide.value)
-        await getUnknownSwitch().then(
+      const readSwitch = () =>
+        getUnknownSwitch().then(
           ({ data }) => (isExistUnknown.value = Boolean(data)),
           error => reportError('unknown switch', error),
         )
-      const { data } = await getPortraitCache(key)
+      const [{ data }] = await Promise.all([getPortraitCache(key), isOutSide.value || readSwitch()])
       return data?.cacheStr ? JSON.parse(data.cacheStr) : undefined
     },
     {
