@@ -23,16 +23,20 @@ export function useFilterOptions(table: () => ConditionTab[]) {
   }
   const loadConsultants = (request: TreeRequest) => load(2, request, begin())
 
-  async function getFilterData(consultants: TreeRequest) {
-    const levels = intents.fetchIntentLevels()
-    await loadConsultants(consultants)
-    await load(4, fetchChannelOptions)
-    await load(5, fetchKnowWayOptions)
+  async function loadFields() {
     const { estateId } = getCurrentIdsSync()
     const [ok, list] = await createSafeRequest(customerCenterApi.getFiltCusFields)({ estateId })
     if (ok) trees[7] = { showGroup: true, list: treeNodes(list) }
-    await levels
   }
+
+  const getFilterData = (consultants: TreeRequest) =>
+    Promise.all([
+      loadConsultants(consultants),
+      load(4, fetchChannelOptions),
+      load(5, fetchKnowWayOptions),
+      loadFields(),
+      intents.fetchIntentLevels(),
+    ])
 
   const filterTabs = computed(() =>
     table().map(cell => {

@@ -1,4 +1,4 @@
-import { computed, ref } from 'vue'
+import { ref } from 'vue'
 import { useLatest } from '@/composables/useLatest'
 import { reportError } from '@/platform/log'
 import { onPullDownRefresh, onReachBottom } from '@/platform/pages'
@@ -86,15 +86,8 @@ export function useManagedList(type: () => ListType, { asksIdsWithEveryPage = fa
     return list.follow(refresh, data)
   }
 
-  // The first page waits for the filter options; until then the list shows its skeleton.
-  const isStarted = computed(() => 'saleIds' in list.record.params)
-  list.record.loading = true
-  /** The first load, unless the user has already filtered the list. */
-  async function start() {
-    if (!isStarted.value) await filterChange()
-  }
   onReachBottom(list.record.loadMore)
-  onPullDownRefresh(() => isStarted.value && list.record.refresh())
+  onPullDownRefresh(list.record.refresh)
 
   return {
     type,
@@ -105,7 +98,6 @@ export function useManagedList(type: () => ListType, { asksIdsWithEveryPage = fa
     startSort,
     filterData,
     tidyParams,
-    start,
     filterChange,
     follow,
   }
