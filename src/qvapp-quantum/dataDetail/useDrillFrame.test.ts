@@ -114,11 +114,30 @@ it('drops the late responses of an earlier kind', async () => {
   )
   expect(frame.cards).toHaveLength(3)
   const slow = frame.selectCondition(frame.cards[1])
-  await vi.waitUntil(() => backend.requests.at(-1)!.path.endsWith('periods'), 10_000)
+  const stripRequest = () => backend.requests.findLast(({ path }) => path.endsWith('periods'))!
+  await vi.waitUntil(() => stripRequest().data.dealStatus, 10_000)
   await frame.selectCondition(frame.cards[2])
   release()
   await slow
   expect([selected(frame), frame.columns[0].count, frame.users[0].count]).toEqual([['kind 2'], 2, 2])
+})
+
+it('loads what lies below a card together, and shows it only below the teams', async () => {
+  const paths = ['teams', 'periods', 'users'].map(name => `/data/deal/${name}`)
+  const frame = await open(dealCount, { dealStatus: ['1'] }, { '/data/deal/stat': deals })
+  let answerTeams!: (teams: object) => void
+  Object.assign(backend.answers, {
+    [`POST /quantum${paths[0]}`]: () => new Promise(resolve => (answerTeams = resolve)),
+    [`POST /quantum${paths[2]}`]: { data: { consultants: [{ count: 66 }] } },
+  })
+  backend.requests.length = 0
+  const chosen = frame.selectCondition(frame.cards[1])
+  await expect.poll(backend.paths).toEqual(paths.map(path => `POST /quantum${path}`))
+  await expect.poll(() => frame.staff.status).toBe('ready')
+  expect(text()).not.toContain('66')
+  answerTeams({ data: { teams: [{ teamId: '7', teamName: '一组' }] } })
+  await chosen
+  await expect.poll(text).toMatch(/一组[^]*66/)
 })
 
 it('still gets its cards when the teams are retried while a new period loads', async () => {

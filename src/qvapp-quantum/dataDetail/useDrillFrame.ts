@@ -26,6 +26,7 @@ export function useDrillFrame(spec: DrillSpec) {
   const [loading, teamLoading, dataLoading] = [ref(true), ref(true), ref(true)]
   let query: Record<string, string> = {}
   let consultants: Partial<DrillConsultants> = {}
+  let consultantsLoaded: Promise<unknown> | undefined
 
   const narrowed = () => ({ ...spec.params(state), teamId: cardParams.teamObj.teamId ?? '' })
   const level = useLoad(() => spec.loadCards(state))
@@ -84,24 +85,13 @@ export function useDrillFrame(spec: DrillSpec) {
     choose(spec.firstCard?.(cards.value, state, query) ?? cards.value.find(card => card.field))
   const resetSelection = () => Object.assign(cardParams, { teamObj: {}, userId: '' }, spec.reset(scope))
 
-  // The steps run one after the other; a newer choice ends the run.
   const { begin } = useLatest()
-  async function run(...steps: ((isLatest: () => boolean) => Promise<unknown>)[]) {
+  /** Loads what lies below a choice. Strip and staff appear together, under the teams. */
+  async function run(teamsLoaded?: Promise<void>) {
     const isLatest = begin()
     dataLoading.value = true
-    for (const step of [...steps, strip.load, staff.load]) {
-      await step(isLatest)
-      if (!isLatest()) return
-    }
-    dataLoading.value = false
-  }
-
-  async function getLevel(isLatest: () => boolean) {
-    void wechatLevel.load(false)
-    const isLoaded = await level.load()
-    if (!isLatest()) return
-    if (isLoaded) chooseFirst()
-    loading.value = false
+    await Promise.all([teamsLoaded, strip.load(), staff.load(), consultantsLoaded])
+    if (isLatest()) dataLoading.value = false
   }
 
   async function getTeam() {
@@ -111,15 +101,21 @@ export function useDrillFrame(spec: DrillSpec) {
     if (!teams.loading && !loading.value) teamLoading.value = false
   }
 
-  function init() {
-    loading.value = teamLoading.value = true
+  async function init() {
+    loading.value = teamLoading.value = dataLoading.value = true
     resetSelection()
-    return run(getLevel, getTeam)
+    const isLatest = begin()
+    void wechatLevel.load(false)
+    const isLoaded = await level.load()
+    if (!isLatest()) return
+    if (isLoaded) chooseFirst()
+    loading.value = false
+    return run(getTeam())
   }
 
   function updateMore() {
     // The teams follow the cards anyway, and ending that run would leave the cards loading.
-    return loading.value ? undefined : run(getTeam)
+    return loading.value ? undefined : run(getTeam())
   }
 
   onPageLoad(given => {
@@ -130,7 +126,7 @@ export function useDrillFrame(spec: DrillSpec) {
         scope.config.dimension = spec.tabs[0].id
       if (spec.tabs && spec.refuseTab?.(scope.config.dimension, scope.config))
         scope.config.dimension = spec.tabs[1].id
-      if (spec.drill) consultants = await loadDrillConsultants()
+      if (spec.drill) consultantsLoaded = loadDrillConsultants().then(loaded => (consultants = loaded))
       await init()
     })
   })

@@ -1,4 +1,5 @@
-import { expect, it } from 'vitest'
+import { expect, it, onTestFinished } from 'vitest'
+import { useBackend } from '@/qv-base/testing/backend'
 import { mountSetup } from '@/qv-base/testing/mount'
 import { beginNextDay } from '@/qv-base/testing/nextDay'
 import { dateText } from '@/qvapp-quantum/utils/period'
@@ -62,4 +63,31 @@ it('keeps totals and rows the next morning until the new ones arrive', async () 
   await expect.poll(() => pages).toHaveLength(2)
   expect(result.totals.data).toEqual({ startTime: `${day} 00:00:00` })
   expect(result.record.list).toEqual([{ id: 1 }])
+})
+
+it('asks for totals and rows together, and once for the projects that both need', async () => {
+  setOrgSelection({ ...org(''), endOrg: [] })
+  const backend = useBackend({
+    'GET /saas/v2/estate/tree/list': { data: { id: '1', type: 3, name: '云杉' } },
+  })
+  onTestFinished(backend.end)
+  const asked: string[] = []
+  let answerTotals!: () => void
+  const { result } = mountSetup(() =>
+    usePagedDetail<{ id: number }>({
+      orgEvent: 'submitRealTimeOrg',
+      totals({ orgNodes }) {
+        asked.push(`totals ${orgNodes[0].name}`)
+        return new Promise(done => (answerTotals = () => done({ error: null, data: {}, result: {} })))
+      },
+      async page({ orgNodes }) {
+        asked.push(`rows ${orgNodes[0].name}`)
+        return { error: null, data: [{ id: 1 }], result: {} }
+      },
+    }),
+  )
+  await expect.poll(() => asked).toEqual(['totals 云杉', 'rows 云杉'])
+  expect([backend.requests.length, result.record.list]).toEqual([1, []])
+  answerTotals()
+  await expect.poll(() => result.record.list).toEqual([{ id: 1 }])
 })

@@ -26,9 +26,12 @@ export function useCardDetail({ load, level = 'endOrg', orgEvent }: ScopeOptions
   const period = usePeriod(({ isNewDay }) => isNewDay || load())
   onPageLoad(() => void load())
 
+  let defaultOrg: Promise<OrgSelection> | undefined
   async function statRequest(): Promise<CardStatRequest> {
     if (!org.value[level]?.length) {
-      const selection = await loadDefaultOrgSelection()
+      // Totals and list ask for it together.
+      defaultOrg ??= loadDefaultOrgSelection().finally(() => (defaultOrg = undefined))
+      const selection = await defaultOrg
       if (!org.value[level]?.length) setOrgSelection((org.value = selection))
     }
     const orgNodes = org.value[level]
@@ -55,7 +58,7 @@ interface ListOptions<Row> {
   ): Promise<ServiceAnswer<Row[] | StatPage<Row>>>
 }
 
-/** A detail page with totals and a paged list. The list follows the totals, whether they failed or not. */
+/** A detail page with totals and a paged list. The list appears after the totals, whether they failed or not. */
 export function usePagedDetail<Row>(options: ListOptions<Row>) {
   const detail = useCardDetail({ load: () => getList(totals.load), orgEvent: options.orgEvent })
   const totals = useLoad(
@@ -65,8 +68,9 @@ export function usePagedDetail<Row>(options: ListOptions<Row>) {
 
   const record = usePagedList<Row>(
     async ({ page, size }) => {
-      await totalsLoaded
-      const data = dataOf(await options.page({ ...(await detail.statRequest()), page, pageSize: size }))
+      const request = async () => options.page({ ...(await detail.statRequest()), page, pageSize: size })
+      const [answer] = await Promise.all([request(), totalsLoaded])
+      const data = dataOf(answer)
       return Array.isArray(data)
         ? { content: data, hasMore: false }
         : { content: rowsOf(data), total: data?.total }

@@ -54,6 +54,17 @@ it('goes back to the period of the figures on show when those of a new one fail'
   expect(backend.toasts).toContain('统计繁忙')
 })
 
+it('keeps the figures that it went back to when others of the failed load arrive late', async () => {
+  const { state, selectStage, cardParams, backend } = await open()
+  let answerCards!: (total: object) => void
+  backend.answers[stat('card/stat')] = () => new Promise(resolve => (answerCards = resolve))
+  backend.answers[stat('user/stat')] = failure
+  await selectStage('first')
+  answerCards({ data: { rate: 10 } })
+  await new Promise(done => setTimeout(done))
+  expect([cardParams.visitType, state.cards[0].num, state.loading]).toEqual(['all', 70, false])
+})
+
 it('shows nobody for a team whose people have all left', async () => {
   const { state, selectTeam, backend } = await open()
   expect([state.users.length, state.radarRows.length]).toEqual([1, 1])

@@ -58,9 +58,10 @@ export function useCommunication() {
   }
 
   async function getModelList(isLatest: IsLatest) {
-    consultants ??= recordsOf((await getAuthorizedConsultants()).data)
-    const modelList = recordsOf<AnalysisModel>(await scope.ask('communicationModelList'))
+    const loadConsultants = async () => (consultants ??= recordsOf((await getAuthorizedConsultants()).data))
+    const [answer] = await Promise.all([scope.ask('communicationModelList'), loadConsultants()])
     if (!isLatest()) return
+    const modelList = recordsOf<AnalysisModel>(answer)
     state.modelList = modelList
     const model = modelList.find(({ modelId }) => sameId(modelId, cardParams.modelId))
     if (model) Object.assign(cardParams, { modelId: model.modelId, modelName: model.modelName })
@@ -68,10 +69,12 @@ export function useCommunication() {
   }
 
   async function getCards(isLatest: IsLatest) {
-    const total = await ask('communicationCardStat')
+    const [total, answer] = await Promise.all([
+      ask('communicationCardStat'),
+      ask('communicationVisitStatusStat', { visitType: 'all' }),
+    ])
     if (!isLatest()) return
-    const stages = recordsOf(await ask('communicationVisitStatusStat', { visitType: 'all' })).filter(hasRate)
-    if (!isLatest()) return
+    const stages = recordsOf(answer).filter(hasRate)
     state.cards = [
       { visitType: 'all', title: '平均表现分', num: total?.rate ?? '', ...inPoints },
       ...stages.map(({ visitType, rate }) => {
@@ -95,8 +98,8 @@ export function useCommunication() {
         ? recordsOf(await ask('communicationDimensionStat', { allUserIds })).filter(row => row.dimensionId)
         : []
     const { userId, userName } = cardParams
-    const radarRows = await rowsOf(scopeUserIds())
-    const member = userId && isLatest() ? { name: userName, rows: await rowsOf([userId]) } : undefined
+    const [radarRows, rows] = await Promise.all([rowsOf(scopeUserIds()), rowsOf(userId ? [userId] : [])])
+    const member = userId ? { name: userName, rows } : undefined
     if (isLatest()) Object.assign(state, { radarRows, member, radarPage: 0, radarLoading: false })
   }
 
@@ -132,7 +135,7 @@ export function useCommunication() {
     Object.assign(scope, deepClone(period))
   }
 
-  const { begin } = useLatest()
+  const { begin, invalidate } = useLatest()
   let isRenewing = false
   async function run(steps: ((isLatest: IsLatest) => Promise<void>)[], isRenewal = false) {
     const isLatest = begin()
@@ -146,13 +149,16 @@ export function useCommunication() {
     if (awaits(getDimensions)) state.radarLoading = true
     if (awaits(getUser)) state.dataLoading = true
     try {
-      for (const step of steps) if (isLatest() && !state.noModel) await step(isLatest)
+      // The scores need the model and the consultants.
+      for (const group of steps.includes(getModelList) ? [[getModelList], scores] : [steps])
+        if (isLatest() && !state.noModel) await Promise.all(group.map(step => step(isLatest)))
       if (!isLatest()) return
       state.loading = state.teamLoading = state.dataLoading = state.radarLoading = isRenewing = false
       complete = copy()
     } catch (error) {
       reportError('communication analysis', error)
       if (!isLatest()) return
+      invalidate()
       if (complete?.figures.users.length || (complete && !steps.includes(getCards))) {
         putBack(complete)
         showToast(failureText(error, '加载失败，请重试'))

@@ -93,7 +93,7 @@ export function useSpeechAnalyse(kind: AnalyseKind) {
   )
 
   /** The loads that are running or still wait for their turn. */
-  const pending = ref(['level', 'teams', 'radar', 'users'])
+  const pending = ref<(keyof typeof steps)[]>(['level', 'teams', 'radar', 'users'])
   const steps = {
     models: models.refresh,
     level: level.load,
@@ -103,14 +103,19 @@ export function useSpeechAnalyse(kind: AnalyseKind) {
   }
   const { begin } = useLatest()
 
-  /** Runs the steps in order. A newer choice ends the run and takes over the steps that were left. */
+  /** The steps load together and appear in order. A newer choice ends the run and takes over those that were left. */
   async function run(...wanted: (keyof typeof steps)[]) {
     const isLatest = begin()
     const names = Object.keys(steps) as (keyof typeof steps)[]
-    const due = names.filter(name => wanted.includes(name) || pending.value.includes(name))
-    pending.value = [...due]
-    for (const name of due) {
-      await steps[name]()
+    pending.value = names.filter(name => wanted.includes(name) || pending.value.includes(name))
+    // The other requests carry the model.
+    if (pending.value[0] === 'models') {
+      await models.refresh()
+      if (!isLatest()) return
+      pending.value.shift()
+    }
+    for (const load of pending.value.map(name => steps[name]())) {
+      await load
       if (!isLatest()) return
       pending.value.shift()
     }

@@ -26,8 +26,7 @@ export const timeCount: DrillSpec = {
   skeleton: { large: 1, middle: 4, teams: 3 },
 
   async loadCards({ scope }) {
-    const total = await scope.ask('avgStat')
-    const buckets = recordsOf(await scope.ask('visitTimerStat'))
+    const [total, buckets] = await Promise.all([scope.ask('avgStat'), scope.ask('visitTimerStat')])
     return [
       {
         row: 'large',
@@ -39,7 +38,7 @@ export const timeCount: DrillSpec = {
         signLabel: '行业标杆',
         signNum: total?.variance == null ? null : `${total.variance}分钟`,
       },
-      ...buckets.map(({ start, end, visitNum, visitRate }): Bucket => {
+      ...recordsOf(buckets).map(({ start, end, visitNum, visitRate }): Bucket => {
         const title = `${start ?? ''}-${end ?? ''}分钟`
         const figures = { num: visitNum ?? null, showPercent: true, percentNum: visitRate }
         return { row: 'middle', title, field: 'duration', value: title, start, end, ...figures }
