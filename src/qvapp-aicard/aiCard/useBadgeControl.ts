@@ -9,11 +9,12 @@ import { reportError } from '@/platform/log'
 import { PhoneError } from '@/platform/phone'
 import { storage } from '@/platform/storage'
 import { vibrate } from '@/platform/system'
+import { askAhead } from '@/qv-base/http/ahead'
 import { isConsultantRole } from '@/qv-base/utils/roles'
 import { openSetBlue, sleep } from '@/qv-base/utils/tools'
 import * as ble from '@/utils/bleUtils'
 import { cardStorageKeys, checkCardPermission } from '@/utils/cardPermission'
-import { modelOf, usesBluetooth } from '@/utils/deviceModel'
+import { modelOf, usesBluetooth, usesServer } from '@/utils/deviceModel'
 import { durationText, durationWordings } from '@/utils/duration'
 import * as manager from '../api/visitManager'
 import type { HintPopup } from './control/hints'
@@ -169,7 +170,10 @@ export function useBadgeControl(host: Host) {
       state.cardActionType = updateCardActionType(state.cardActionType, device)
       const { isWatchedOnly, drivenAs } = modelOf(device)
       kind.value = !device.sn ? 'unbound' : isWatchedOnly || drivenAs ? 'badge' : 'other'
-      if (kind.value === 'badge' && !isWatchedOnly) await link.getVisitRunning()
+      if (kind.value === 'badge' && !isWatchedOnly) {
+        if (usesServer(state.cardActionType)) askAhead(ports.server.wifiStatus)
+        await link.getVisitRunning()
+      }
       if (!isCurrent()) return
       isRunningKnown.value = true
       if (kind.value === 'badge') await (isWatchedOnly ? link.connectCard() : connect(isCurrent))

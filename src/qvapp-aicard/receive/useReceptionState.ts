@@ -73,12 +73,13 @@ export function useReceptionState(open: (opening: Opening | 'arrival') => void) 
   }
 
   async function getRunningReceive(isLatest: () => boolean) {
-    await getVirtuallyVisitDetailRangeOf()
+    const arrival = getVirtuallyVisitDetailRangeOf()
     const { cusId } = state
     const customerCheck = cusId ? await checkCustomer() : undefined
     const { data } = await getRunningReception({
       customerId: !customerCheck || customerCheck.hasReceptionOther ? '' : cusId,
     })
+    await arrival
     if (!isLatest()) return
     state.current = isCurrentReception(data) ? data : undefined
     if (cusId && !customerCheck) return

@@ -44,13 +44,10 @@ export function useBadgeBind() {
   })
 
   /** Returns false when the server has no such badge. */
-  async function loadDetails(isLatest = () => true) {
-    const details = (await getBindDetails(params())).data
-    if (isLatest()) {
-      const hasInterflow = Number(details?.hasInterflow) || 0
-      isHuTong.value ??= hasInterflow === 1
-      deviceInfo.value = { ...details, hasInterflow: isHuTong.value ? hasInterflow : 0 }
-    }
+  function showDetails(details?: BindDetails | null) {
+    const hasInterflow = Number(details?.hasInterflow) || 0
+    isHuTong.value ??= hasInterflow === 1
+    deviceInfo.value = { ...details, hasInterflow: isHuTong.value ? hasInterflow : 0 }
     return !!details?.deviceNo
   }
 
@@ -64,15 +61,19 @@ export function useBadgeBind() {
 
   async function statusOf(isLatest: () => boolean): Promise<BindStatus | undefined> {
     const answer = (await checkBind(params())).data ?? {}
+    if (!isLatest()) return
     const status = bindResultStatus[Number(answer.deviceStatus)]
-    const interflow = await hasInterflowBadge({ deviceNo: deviceId.value }).catch(logged('interflow check'))
-    const place = status === 'NO_DIFFERENT' ? await placeOf(answer).catch(logged('projects')) : undefined
+    const isKnown = status === 'BIND_INFO' || status === 'THE_SAME'
+    const [interflow, place, details] = await Promise.all([
+      hasInterflowBadge({ deviceNo: deviceId.value }).catch(logged('interflow check')),
+      status === 'NO_DIFFERENT' ? placeOf(answer).catch(logged('projects')) : undefined,
+      isKnown ? getBindDetails(params()).catch(logged('badge details')) : undefined,
+    ])
     if (!isLatest()) return
     message.value = answer.message ?? ''
     isHuTong.value = interflow && interflow.data === true
     switchInfo.value = place
-    if (status !== 'BIND_INFO' && status !== 'THE_SAME') return status
-    return (await loadDetails(isLatest).catch(logged('badge details'))) === false ? 'NO_DEVICE' : status
+    return details && !showDetails(details.data) ? 'NO_DEVICE' : status
   }
 
   async function check(sn: string, from = source) {
@@ -130,8 +131,8 @@ export function useBadgeBind() {
     await masked('加载中...', async () => {
       await takeOverBadge(params())
       if (!isLatest()) return
-      const isKnown = await loadDetails(isLatest).catch(logged('badge details'))
-      if (isLatest()) bindStatus.value = isKnown === false ? 'NO_DEVICE' : 'BIND_INFO'
+      const details = await getBindDetails(params()).catch(logged('badge details'))
+      if (isLatest()) bindStatus.value = details && !showDetails(details.data) ? 'NO_DEVICE' : 'BIND_INFO'
     })
   })
 
