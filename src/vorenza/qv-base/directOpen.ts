@@ -8,7 +8,7 @@ import { abutmentApi, type RoleEntry, subAppAccountApi } from './api/account'
 import { authApi } from './api/auth'
 import { subAppSession } from './http/session'
 import { init } from './launch'
-import { getExtConfig, getSessionUser, isHosted } from './utils/gutils'
+import { getExtConfig, getSessionUser, isHosted, setExtConfig } from './utils/gutils'
 import { fetchPankeConfig, fillTabbar } from './utils/menus'
 import { estatesOf, findEstate, findRole, isSameId, requestSession } from './utils/roleRouting'
 import { isSignInRoute } from './utils/routes'
@@ -22,6 +22,7 @@ async function signInQuietly({
 }: ReturnType<typeof getPageBaseParams>): Promise<boolean> {
   // If this fails, the page must not go on with the session of the account before.
   saveAuthConfig({})
+  setExtConfig({})
   storage.remove(subAppStorageKeys.cookies)
   storage.remove(subAppStorageKeys.statisticalParams)
   const [{ data: place }, { data: tenants }] = await Promise.all([
@@ -41,7 +42,7 @@ async function signInQuietly({
   const config = await requestSession(role, estateOf(role))
   if (!config) return false
   saveAuthConfig(config)
-  await fetchPankeConfig()
+  void fetchPankeConfig()
   return true
 }
 

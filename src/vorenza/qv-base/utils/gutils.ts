@@ -1,4 +1,5 @@
 /** Accessors of the module's session. None caches, and none fails when nothing is stored. */
+import { shallowRef } from 'vue'
 import { storage } from '@/platform/storage'
 import { appData } from '@/qv-base/utils/hlv'
 import { getAccount, getAuthConfig, readStoredJson, type SessionUser, subAppStorageKeys } from './storage'
@@ -72,7 +73,18 @@ export interface ExtConfig {
   extEstateId: string
 }
 
-export const getExtConfig = () => readStoredJson<ExtConfig>(subAppStorageKeys.extConfig)
+/** Storage is not reactive: this makes computed values follow the ids, which may come after a page has opened. */
+const changes = shallowRef(0)
+
+export function setExtConfig(config: Partial<ExtConfig>) {
+  storage.set(subAppStorageKeys.extConfig, JSON.stringify(config))
+  changes.value++
+}
+
+export function getExtConfig() {
+  void changes.value
+  return readStoredJson<ExtConfig>(subAppStorageKeys.extConfig)
+}
 
 export const setStatisticalParams = (params: object) =>
   storage.set(subAppStorageKeys.statisticalParams, JSON.stringify(params))

@@ -3,13 +3,12 @@ import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { logNote, reportError } from '@/platform/log'
 import { fetchPage, pageRoutes, relaunch } from '@/platform/pages'
-import { storage } from '@/platform/storage'
 import { abutmentApi } from '../api/account'
 import { customTabbar } from './customTabbarManager'
-import { getSessionUser, switchByAppNameTag } from './gutils'
+import { getSessionUser, setExtConfig, switchByAppNameTag } from './gutils'
 import { watchPushClick } from './pushJump'
 import { subAppRoutes } from './routes'
-import { getAuthConfig, type MenuEntry, subAppSlots, subAppStorageKeys } from './storage'
+import { getAuthConfig, type MenuEntry, subAppSlots } from './storage'
 import { normaliseStatisticsPath } from './tabPaths'
 
 declare module '@/platform/events' {
@@ -77,7 +76,7 @@ export async function fetchPankeConfig(): Promise<void> {
   if (!estateId) return
   try {
     const { data } = await abutmentApi.getPankeConfig({ tenantId, estateId })
-    storage.set(subAppStorageKeys.extConfig, JSON.stringify(data ?? {}))
+    setExtConfig(data ?? {})
   } catch (error) {
     reportError('project configuration', error)
   }

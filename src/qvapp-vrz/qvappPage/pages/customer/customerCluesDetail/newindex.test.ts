@@ -1,6 +1,7 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { mount } from '@/qv-base/testing/mount'
 import { answerWith } from '@/qvapp-vrz/testing/answerWith'
+import { fetchPankeConfig } from '@/vorenza/qv-base/utils/menus'
 import { saveAuthConfig } from '@/vorenza/qv-base/utils/storage'
 import CustomerDetail from './newindex.page.vue'
 
@@ -28,4 +29,18 @@ it('adds a tag to those that a colleague has given since the page was loaded', a
   await tap('确定')
   await expect.poll(() => sent('/bind-tag')).toHaveLength(1)
   expect(sent('/bind-tag')[0].tags.map((tag: any) => tag.tagId)).toEqual(['学区', '地铁', '公园'])
+})
+
+it("offers the review's findings once the project's configuration has come", async () => {
+  saveAuthConfig({ user: { currentRoleCode: 'ZYGW', currentEstateId: '2' } as any })
+  answerWith({
+    '/userDetails': { oppId: '5', cusId: '6', name: '林晓' },
+    '/getPankeConfig': { hasConfig: true, extTenantId: '11', extEstateId: '1102' },
+  })
+  onTestFinished(() => void vi.restoreAllMocks())
+  const { root, tap } = mount(CustomerDetail, {}, '?oppId=5&cusId=6')
+  await tap('客户资料')
+  expect(root.textContent).not.toContain('更新客户资料')
+  await fetchPankeConfig()
+  await expect.poll(() => root.textContent).toContain('更新客户资料')
 })
