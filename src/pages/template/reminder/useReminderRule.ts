@@ -122,9 +122,9 @@ export function useReminderRule() {
 
   const rule = useLoad(
     async () => {
-      await loadReminderUsers()
+      const users = loadReminderUsers()
       if (!params.templateId) return undefined
-      const stored = await fetchRule()
+      const [stored] = await Promise.all([fetchRule(), users])
       if (stored) await loadReminderUsers()
       return { stored, condition: stored ?? (await fetchDefaultAlertLlm()) }
     },
