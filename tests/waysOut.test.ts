@@ -71,3 +71,17 @@ it.each<Choice>([
   await phone.top.getByRole('button', { name: button }).first().tap()
   await phone.page.locator('.phone-question').getByText('内容尚未保存').waitFor()
 })
+
+it.each<[string, string[]]>([
+  ['/qvapp-report/report/detail?mode=static&id=560013', ['PDF']],
+  ['/qvapp-resources/resources/projectLib', ['培训资料', '第1周晨会纪要.pdf']],
+])('leaves %s while a document is on its way', async (url, taps) => {
+  phone = await openPhone({ as: 'manager' })
+  const { page, top } = phone
+  await page.route(/\.pdf/, () => {})
+  await phone.visit(url)
+  for (const text of taps) await top.getByText(text, { exact: true }).tap()
+  await page.locator('.phone-mask').waitFor()
+  await top.getByRole('button', { name: '返回', exact: true }).tap()
+  await page.locator(`.page[data-route="${url.slice(1).split('?')[0]}"]`).waitFor({ state: 'detached' })
+})

@@ -67,9 +67,9 @@ export async function masked<T>(
  * `masked` for a request that leads to another page or a call. Resolves to undefined when the user has left the page
  * meanwhile.
  */
-export async function maskedLookup<T>(task: () => T | Promise<T>): Promise<T | undefined> {
+export async function maskedLookup<T>(task: () => T | Promise<T>, text = '加载中'): Promise<T | undefined> {
   const page = topPage()
-  const found = await masked('加载中', task, { taps: 'leave' })
+  const found = await masked(text, task, { taps: 'leave' })
   return page === topPage() ? found : undefined
 }
 

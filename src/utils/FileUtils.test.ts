@@ -1,8 +1,9 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { showToast } from '@/platform/dialogs'
 import { copyFile, openFile, removeFile } from '@/platform/files'
 import { download } from '@/platform/http'
 import { isMasked } from '@/platform/masked'
+import { makePage, stack } from '@/platform/pages/stack'
 import { documentName, openFileAttachment, sanitizeFileName } from './FileUtils'
 
 vi.mock('@/platform/dialogs')
@@ -41,6 +42,25 @@ describe('opening an attachment', () => {
     await open()
     expect(removeFile).toHaveBeenLastCalledWith('_temp/1')
     expect(openFile).toHaveBeenCalledWith('_doc/价格_表.pdf', { showMenu: true })
+    expect(toasts()).toEqual([])
+  })
+  it('never opens over another page than the one that asked for it', async () => {
+    onTestFinished(() => void stack.splice(0))
+    stack.push(makePage('/a'))
+    const opening = open()
+    stack.push(makePage('/b'))
+    await opening
+    expect(copyFile).toHaveBeenCalled()
+    expect(openFile).not.toHaveBeenCalled()
+  })
+  it('ends the download with its page, and says nothing of it', async () => {
+    stack.push(makePage('/a'))
+    let abort = () => {}
+    const task = new Promise((_, reject) => (abort = () => reject(new Error('abort'))))
+    vi.mocked(download).mockReturnValue(Object.assign(task, { abort }) as never)
+    const opening = open()
+    stack.pop()
+    await opening
     expect(toasts()).toEqual([])
   })
   it('takes the ending from the name that only the download has', async () => {

@@ -1,4 +1,5 @@
 /** Files that views show as attachments: named, kept in the app's folder, opened. */
+import { watch } from 'vue'
 import { showToast } from '@/platform/dialogs'
 import { copyFile, openFile, removeFile, writeFile } from '@/platform/files'
 import { extensionOf, typeOfName } from '@/platform/files/types'
@@ -7,6 +8,7 @@ import { reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
 import { previewPictures } from '@/platform/media'
 import { decoded } from '@/platform/pages/query'
+import { stack, topPage } from '@/platform/pages/stack'
 import { systemInfo } from '@/platform/system'
 import { saveToPublicDownload, supportsPublicDownload } from './androidPublicDownload'
 
@@ -54,23 +56,25 @@ async function keep(filePath: string, name: string, into = folder): Promise<stri
 }
 
 /**
- * Keeps the file in the place of one with the same name. Rejects with the text to show.
- * An aborted `signal` ends the download, and nothing opens any more.
+ * Keeps the file in the place of one with the same name and opens it, but only over the page that asked for it. Leaving
+ * that page ends the download. Rejects with the text to show.
  */
-export async function downloadAndOpenFile(
-  { url, fileName }: { url: string; fileName: string },
-  signal?: AbortSignal,
-) {
+export async function downloadAndOpenFile({ url, fileName }: { url: string; fileName: string }) {
   if (!url) throw new FileFailure('url')
+  const page = topPage()
+  const isLeft = () => !!page && !stack.includes(page)
   const task = download({ url })
-  signal?.addEventListener('abort', () => task.abort())
-  const { status, filePath } = await attempt('load', task)
+  const stop = watch(isLeft, () => task.abort())
+  const answer = await attempt('load', task)
+    .catch(failure => (isLeft() ? undefined : Promise.reject(failure)))
+    .finally(stop)
+  if (!answer) return
+  const { status, filePath } = answer
   if (status < 200 || status > 299 || !filePath) throw new FileFailure('load', status)
   // The server may name the file only in its answer.
   const name = sanitizeFileName(documentName(fileName, url, knownExtension(filePath)))
   const kept = await attempt('keep', keep(filePath, name))
-  signal?.throwIfAborted()
-  await attempt('open', openFile(kept, { showMenu: true }))
+  if (page === topPage()) await attempt('open', openFile(kept, { showMenu: true }))
   return { fileName: name, filePath: kept }
 }
 
@@ -114,7 +118,8 @@ export async function openFileAttachment(file: {
     return void (await previewPictures({ urls: [url] }).catch(error => reportError('preview', error)))
   if (fileType !== 'doc') return
   try {
-    await masked('', () => downloadAndOpenFile({ url, fileName: documentName(fileName, url, extension) }))
+    const open = () => downloadAndOpenFile({ url, fileName: documentName(fileName, url, extension) })
+    await masked('', open, { taps: 'leave' })
   } catch (error) {
     reportError('attachment', error)
     showToast(

@@ -3,7 +3,7 @@ import { createShortLink } from '@/api/shortLink'
 import { BaseUrlOem } from '@/config/baseUrl'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
-import { masked } from '@/platform/masked'
+import { masked, maskedLookup } from '@/platform/masked'
 import { PhoneError } from '@/platform/phone'
 import { copyText, share } from '@/platform/share'
 import { downloadAndOpenFile, FileFailure } from '@/utils/FileUtils'
@@ -57,11 +57,10 @@ function downloadProblem(failure: unknown) {
 
 export async function fetchGraphExport({ query }: Portrait, card: PortraitGraphData) {
   try {
-    await masked('', async () => {
-      const { error, data } = await exportGraph({ ...query.value, ...card })
-      if (!error)
-        await downloadAndOpenFile({ url: textOf(data), fileName: `${card.fieldName ?? '画像'}明细` })
-    })
+    const answer = await maskedLookup(() => exportGraph({ ...query.value, ...card }), '')
+    if (!answer || answer.error) return
+    const file = { url: textOf(answer.data), fileName: `${card.fieldName ?? '画像'}明细` }
+    await masked('', () => downloadAndOpenFile(file), { taps: 'leave' })
   } catch (failure) {
     reportError('portrait export', failure)
     showToast(downloadProblem(failure))

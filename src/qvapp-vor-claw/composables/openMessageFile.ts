@@ -1,6 +1,7 @@
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
+import { pageStack } from '@/platform/pages'
 import { failureText } from '@/qv-base/http/failure'
 import { downloadAndOpenFile } from '@/utils/FileUtils'
 import { fetchDownloadLink } from './clawApi'
@@ -25,8 +26,10 @@ export async function openMessageFile(file: ClawMessageFile, conversationId = ''
   if (!fileId) return showToast('文件 ID 无效')
   if (resolving.has(fileId)) return
   resolving.add(fileId)
+  const page = pageStack().at(-1)
   try {
     const { data } = await fetchDownloadLink(fileId, artifactSource === 'qoder' ? conversationId : undefined)
+    if (page !== pageStack().at(-1)) return
     if (data?.status === 'PREPARING') showToast('文件正在准备中，请稍后重试')
     else if (data?.url) await downloadMessageFile(data.url, data.filename || name)
     else showToast('获取下载链接失败')

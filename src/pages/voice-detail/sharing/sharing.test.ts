@@ -172,7 +172,6 @@ it('says nothing more of a download once the page is closed', async () => {
   const download = downloads.handleDownloadAudio()
   leave()
   leave = () => {}
-  expect(vi.mocked(downloadAndOpenFile).mock.calls[0][1]?.aborted).toBe(true)
   fail(new Error('aborted'))
   await download
   expect(showToast).not.toHaveBeenCalled()

@@ -63,7 +63,7 @@ export function useDownloads() {
     if (!fileId.url) return showToast('暂无可下载文件')
     const file = { url: fileId.url, fileName: `${nameOf(audioName) || '录音'}.mp3` }
     return busily(
-      () => downloadAndOpenFile(file, leaving.signal),
+      () => downloadAndOpenFile(file),
       thrown => (stepOf(thrown) === 'open' ? '录音打开失败' : '下载失败'),
     )
   }

@@ -26,7 +26,9 @@ export async function downloadFile(payload: Record<string, any>) {
   if (!url) return showToast('缺少下载地址')
   const open = () => downloadAndOpenFile({ url, fileName: '' })
   try {
-    await (payload.showLoading === false ? open() : masked(payload.loadingTitle || '下载中...', open))
+    await (payload.showLoading === false
+      ? open()
+      : masked(payload.loadingTitle || '下载中...', open, { taps: 'leave' }))
   } catch (error) {
     reportError('download', error)
     showToast(downloadProblem(error))
