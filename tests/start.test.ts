@@ -121,11 +121,12 @@ it.each([
   await at(route)
 })
 
-it('shows the login without the route table', async () => {
+it('shows the login without the route table, and that a page waits for it', async () => {
   const guest = await openPhone()
   await guest.page.route(/\/table[.-]/, () => {})
   await guest.page.goto(appUrl(), { waitUntil: 'commit' })
-  await guest.page.getByPlaceholder('请输入手机号').waitFor()
+  await guest.page.getByText('账号密码登录').tap()
+  await guest.page.locator('.page-waiting').waitFor()
   await guest.close()
 })
 

@@ -29,17 +29,22 @@ export function preparePages(has: (route: string) => boolean, prepare: (url: str
   preparations.push({ has, prepare })
 }
 
-export async function codeOf(url: string): Promise<Component> {
-  const { route } = splitUrl(url)
+/** Says so at the top of the page when it takes longer than a moment. */
+export async function awaited<T>(code: Promise<T>): Promise<T> {
   const slow = setTimeout(() => (isWaiting.value = true), 300)
   try {
-    const preparing = preparations.filter(({ has }) => has(route)).map(({ prepare }) => prepare(url))
-    const [component] = await Promise.all([loadCode(route), ...preparing])
-    return component
+    return await code
   } finally {
     clearTimeout(slow)
     isWaiting.value = false
   }
+}
+
+export async function codeOf(url: string): Promise<Component> {
+  const { route } = splitUrl(url)
+  const preparing = preparations.filter(({ has }) => has(route)).map(({ prepare }) => prepare(url))
+  const [component] = await awaited(Promise.all([loadCode(route), ...preparing]))
+  return component
 }
 
 /** The first render, then the first show. */

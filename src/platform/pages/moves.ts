@@ -2,7 +2,7 @@
 import { reportFailure } from '../app'
 import { reportError } from '../log'
 import { asPhoneError, facility, PhoneError } from '../phone'
-import { close, open, replace, showTab, type Arrived, type OpenOptions } from './changes'
+import { awaited, close, open, replace, showTab, type Arrived, type OpenOptions } from './changes'
 import { admit, tellGuards, type Move } from './guards'
 import { followStack } from './history'
 import { explainMissingCode } from './missingCode'
@@ -35,7 +35,11 @@ export const historyFollows = (): Promise<unknown> => last
 
 /** The browser shows the entry of the top page before the work begins, and again after it. */
 export const turn = (work: () => Promise<Arrived>): Promise<Moved> =>
-  queue(() => followStack({ again: true }), work)
+  // The route table may still be on its way, too.
+  queue(
+    () => followStack({ again: true }),
+    () => awaited(work()),
+  )
 
 /** For a back press, after which the browser is already where the stack will be. */
 export function pressTurn(work: () => Promise<Arrived>): Promise<Moved> {
