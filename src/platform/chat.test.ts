@@ -5,7 +5,8 @@ import { WebSocket } from 'ws'
 import { backendOf } from '#backend/testing/ask'
 import chat, { sockets } from '#backend/services/chat/chat'
 import { receiveIntent } from './app'
-import { kickOut, signInToChat, type ChatEvent } from './chat'
+import { kickOut, signInToChat, type ChatClient, type ChatEvent } from './chat'
+import type { ChatAnswer } from './chat/records'
 
 const backend = backendOf({ name: 'chat.ts', services: chat, sockets })
 const connections = new Set<Socket>()
@@ -93,7 +94,29 @@ test('an answer after the patience has run out still settles its message', async
   await client.signOut()
 })
 
-test.each(['the app is shown again', 'a question gets no answer'])(
+const colleague = { to: 'im_9015', conversationType: 'C2C' } as const
+function sendVoice(client: ChatClient) {
+  const sound = `data:audio/mp3;base64,${'A'.repeat(600_000)}`
+  const file = { path: '', duration: 60_000, size: 450_000, sound }
+  return client.sendMessage(client.voiceMessage(colleague, file))
+}
+
+test('a voice message may take its time on a slow network, and keeps its line', async () => {
+  const client = await signIn('9014')
+  const states: string[] = []
+  client.on('NET_STATE_CHANGE', ({ data }) => states.push(data.state))
+  await client.conversations()
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
+  const sending = [sendVoice(client), client.sendMessage(client.textMessage(colleague, '听一下'))]
+  vi.advanceTimersByTime(70_000)
+  receiveIntent('')
+  vi.useRealTimers()
+  expect((await Promise.all(sending)).map(({ code }) => code)).toEqual([0, 0])
+  expect(states).toEqual([])
+  await client.signOut()
+})
+
+test.each(['the app is shown again', 'a question gets no answer', 'a voice message is sent'])(
   'a connection that the network has forgotten is renewed when %s',
   async occasion => {
     const client = await signIn('9014')
@@ -102,13 +125,14 @@ test.each(['the app is shown again', 'a question gets no answer'])(
     await client.conversations()
     for (const socket of connections) socket.write = () => true
     vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
-    const question = client.conversations()
-    if (occasion === 'the app is shown again') {
-      vi.setSystemTime(Date.now() + 61_000)
-      receiveIntent('')
-    } else vi.advanceTimersByTime(20_000)
+    const isGivenUp = occasion === 'a question gets no answer'
+    const answers: Promise<ChatAnswer>[] = [client.conversations()]
+    if (isGivenUp) vi.advanceTimersByTime(20_000)
+    else vi.setSystemTime(Date.now() + 61_000)
+    if (occasion === 'the app is shown again') receiveIntent('')
+    if (occasion === 'a voice message is sent') answers.push(sendVoice(client))
     vi.useRealTimers()
-    expect((await question).code).toBe(occasion === 'the app is shown again' ? 0 : -1)
+    for (const { code } of await Promise.all(answers)) expect(code).toBe(isGivenUp ? -1 : 0)
     expect(await client.conversations()).toMatchObject({ code: 0 })
     expect(states).toEqual(['connected'])
     await client.signOut()

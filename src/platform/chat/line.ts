@@ -43,6 +43,9 @@ export function openLine(
   let hasAnswered = false
   let ready = () => {}
   const opened = new Promise<void>(resolve => (ready = resolve))
+  /** A slow network may need a minute for a voice message, and everything behind it waits as long. */
+  let busyUntil = 0
+  const busyFor = () => Math.max(0, busyUntil - Date.now())
 
   /** Replaces `old`, by which answers still come in until the new line is open. */
   function connect(old?: WebSocket) {
@@ -70,6 +73,7 @@ export function openLine(
       const told = JSON.parse(data) as Told
       if (!('id' in told)) return hear(told)
       waiting.get(told.id)?.settle(told.answer)
+      if (!waiting.size) busyUntil = 0
       late.get(told.id)?.(told.answer)
       late.delete(told.id)
     }
@@ -98,7 +102,7 @@ export function openLine(
   })
   connect()
   renewIdleLine = () => {
-    if (socket && Date.now() - heard > longestSilence) connect(socket)
+    if (socket && !busyFor() && Date.now() - heard > longestSilence) connect(socket)
   }
 
   return {
@@ -118,15 +122,19 @@ export function openLine(
           waiting.delete(id)
           resolve(answer)
         }
+        const seconds = Math.trunc(JSON.stringify(about).length / 8000)
+        // Otherwise a dead line is noticed only after all that time.
+        if (seconds) renewIdleLine()
         const before = heard
+        busyUntil = Date.now() + busyFor() + seconds * 1000
         const timer = setTimeout(() => {
           if (onLate) late.set(id, onLate)
           settle(noAnswer())
           setTimeout(() => {
             // Where not even a new line is answered, another one wouldn't help.
-            if (socket && hasAnswered && heard === before) connect(socket)
+            if (socket && hasAnswered && heard === before && !busyFor()) connect(socket)
           }, patience)
-        }, patience)
+        }, patience + busyFor())
         const question: Waiting = { asked: { id, call, with: about }, settle }
         waiting.set(id, question)
         if (socket?.readyState === WebSocket.OPEN) ask(socket, question)
