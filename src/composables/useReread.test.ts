@@ -4,7 +4,7 @@ import { ask } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { onPageShow } from '@/platform/pages'
 import { hidePage, showPage } from '@/platform/pages/stack'
-import { PhoneError } from '@/platform/phone'
+import { PhoneError, standIn } from '@/platform/phone'
 import { dataOf } from '@/qv-base/http/dataOf'
 import { serviceGet, servicePost } from '@/qv-base/http/serviceRequest'
 import { useBackend } from '@/qv-base/testing/backend'
@@ -90,6 +90,8 @@ it('tries a few more times while the server isn’t answering', async () => {
   const { backend, list, pause, task } = await setUp()
   const { 'GET /ai-voice/task': answer, 'GET /ai-voice/tasks': answers } = backend.answers
   const offline = new PhoneError('offline', 'request:fail')
+  let isConnected = true
+  onTestFinished(standIn('system', { canReachInternet: async () => isConnected }))
   Object.assign(backend.answers, { 'GET /ai-voice/task': offline, 'GET /ai-voice/tasks': offline })
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   onTestFinished(() => void vi.useRealTimers())
@@ -103,6 +105,12 @@ it('tries a few more times while the server isn’t answering', async () => {
   // Another occasion begins anew, but never a second series beside the first.
   events.emit('networkBack')
   expect([await requestsWithin(4), await requestsWithin(12), await requestsWithin(60)]).toEqual([2, 6, 0])
+
+  // Each failed read would tell the user again that there is no network.
+  isConnected = false
+  events.emit('networkBack')
+  expect(await requestsWithin(60)).toBe(2)
+  isConnected = true
 
   events.emit('networkBack')
   await requestsWithin(0)

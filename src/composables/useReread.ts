@@ -8,6 +8,7 @@ import { useEvent } from '@/platform/events'
 import { isServerAnswering } from '@/platform/http'
 import { reportError } from '@/platform/log'
 import { usePage } from '@/platform/pages'
+import { canReachInternet } from '@/platform/system'
 import { unsureChangeCount } from '@/qv-base/http/failure'
 import { limitRequests } from '@/qv-base/sessionWork'
 import { noteDay, today } from '@/utils/today'
@@ -67,7 +68,15 @@ export function useReread(read: (apply: Apply) => unknown, fillsForm = false) {
   let known = state()
   let isGone = false
   onScopeDispose(() => (isGone = true))
-  const retry = useTimeoutFn((left: number) => void readAgain(left), 5000, { immediate: false })
+  const retry = useTimeoutFn(
+    async (left: number) => {
+      // Each failed read would show the network toast again.
+      if (await canReachInternet()) void readAgain(left)
+      else if (left) retry.start(left - 1)
+    },
+    5000,
+    { immediate: false },
+  )
   async function readAgain(retries = 3) {
     // After a sleep the midnight timer may be late. The page's periods must move before it reads.
     noteDay()
