@@ -6,7 +6,7 @@ import AutoTracker from './components/base/AutoTracker.vue'
 import { useStatistics } from './composables/useStatistics'
 import { AppConfig, appNameTag } from './config/baseUrl'
 import { launchApp, reportFailure, whenQuiet } from './platform/app'
-import { confirmStart, holdFiles, keepAppFiles, repairFiles } from './platform/appFiles'
+import { confirmStart, holdFiles, keepAppFiles } from './platform/appFiles'
 import { loadDialogs } from './platform/dialogs'
 import { judgeNetworkBy } from './platform/http'
 import { takeApp } from './platform/oneWindow'
@@ -15,26 +15,26 @@ import {
   everyPage,
   fetchFirstPage,
   guardMoves,
-  historyFollows,
   loadRoutes,
   PageHost,
   pageStack,
 } from './platform/pages'
-import { reloadWithoutDialogs } from './platform/pages/missingCode'
 import { inShell } from './platform/phone'
 import { withLayoutOnly } from './platform/resizeObserver'
 import StartNotice from './platform/StartNotice.vue'
 import { factsRestored, storage } from './platform/storage'
-import { canReachInternet } from './platform/system'
 import { feature } from './qv-base/features'
+import {
+  confirmParts,
+  loadParts,
+  reloadIfIncomplete,
+  takeOverPush,
+  watchStart,
+} from './qv-base/incompleteStart'
 import { installApp, openFirstPage } from './qv-base/launch'
-import { jumpIsOpen } from './qv-base/navigationTarget'
 import { storedFirstTab } from './qv-base/resume'
-import { getOffLinePushData, setOffLinePushData } from './qv-base/utils/globalData'
 import { sendFaults } from './qv-base/utils/logs'
 import { getToken } from './qv-base/utils/store'
-import { setOfflinePushListener } from './qv-base/utils/tim'
-import { updateObstacle } from './qv-base/utils/updateAppUtils'
 import { loadIcons } from './utils/iconOf'
 import { subAppStorageKeys } from './vorenza/qv-base/utils/storage'
 import * as startPage from './pages/index/index.page.vue'
@@ -52,55 +52,8 @@ const hasSession = () => Boolean(getToken() || storage.get(subAppStorageKeys.coo
 /** The first page leads on to the login when there is no session; going there at once saves a page. */
 const firstPage = () => (getToken() ? '/pages/index/index' : '/qv-base/pages/login/smsLogin')
 
-/** Code of the start has failed to load. Browsers don't request it again until the page is reloaded. */
-let isIncomplete = false
-const load = (modules: (() => Promise<unknown>)[]) =>
-  Promise.all(
-    modules.map(module =>
-      module().catch(thrown => {
-        isIncomplete = true
-        reportFailure(thrown)
-      }),
-    ),
-  )
-
 /** `loadIcons` itself never fails. */
 const loadAllIcons = () => loadIcons().then(() => import('./utils/icons'))
-
-const reloadMark = 'reloaded-for-code'
-const pushKey = 'push-before-reload'
-/** The field in which something was last typed, and the session then: the login's fields belong to no form. */
-let typed: { field: Node; session: string } | undefined
-
-/** Reloads an incomplete app, but only once, and never over anything typed or recorded. Returns whether it does. */
-async function reloadIfIncomplete(): Promise<boolean> {
-  if (!isIncomplete || !(await canReachInternet())) return false
-  repairFiles()
-  if (sessionStorage.getItem(reloadMark)) return false
-  // WebKit keeps the failure of a preloaded file beyond a reload, until something else requests the file.
-  const preloads = document.head.querySelectorAll<HTMLLinkElement>('link[rel=modulepreload]')
-  await Promise.allSettled(Array.from(preloads, ({ href }) => fetch(href)))
-  // A push or a link may be opening its page, and the next one may follow.
-  let jump: Promise<unknown> | undefined
-  while (jump !== jumpIsOpen()) {
-    jump = jumpIsOpen()
-    await jump
-    await historyFollows()
-  }
-  // The code of the forms may be what is missing.
-  const hasInput = await feature('forms')
-    ?.hasInput()
-    .catch(() => false)
-  const isTyped = typed?.session === getToken() && typed.field.isConnected
-  if (hasInput || updateObstacle() || isTyped) return false
-  sessionStorage.setItem(reloadMark, '1')
-  // What waits to be opened is in memory, or still with the phone.
-  if (!pageStack().length) setOfflinePushListener(setOffLinePushData)
-  const push = getOffLinePushData()
-  if (push.code) sessionStorage.setItem(pushKey, JSON.stringify(push))
-  location.reload()
-  return true
-}
 
 const elsewhere = {
   title: '应用已在另一个窗口打开',
@@ -129,8 +82,7 @@ async function firstTabRests() {
 
 async function start() {
   window.ResizeObserver = withLayoutOnly(window.ResizeObserver)
-  addEventListener('input', ({ target }) => (typed = { field: target as Node, session: getToken() }), true)
-  reloadWithoutDialogs(reloadIfIncomplete)
+  watchStart()
   judgeNetworkBy(AppConfig.vorane)
   let first = firstPage()
   // Pages read the phone's facts as soon as their code loads. A browser whose file storage hangs starts without them.
@@ -140,7 +92,7 @@ async function start() {
   const [reason] = await Promise.all([
     takeApp(hasSession()),
     restored,
-    load([
+    loadParts([
       ...(isSimulated ? [() => import('./platform/simulator')] : []),
       ...Object.values(import.meta.glob('./**/*.start.ts')),
       ...(getToken() ? [loadIcons] : []),
@@ -153,10 +105,7 @@ async function start() {
   if (await reloadIfIncomplete()) return
   const release = holdFiles()
 
-  const push = sessionStorage.getItem(pushKey)
-  if (push) setOffLinePushData(JSON.parse(push))
-  sessionStorage.removeItem(pushKey)
-
+  takeOverPush()
   sendFaults()
   if (appNameTag === 'vorane') first = await feature('standaloneModule')!.install()
   else installApp()
@@ -170,9 +119,9 @@ async function start() {
   await openFirstPage(first)
   if (pageStack().length) void confirmStart()
   await whenQuiet()
-  await load([loadAllIcons, loadDialogs, loadRoutes])
+  await loadParts([loadAllIcons, loadDialogs, loadRoutes])
   if (await reloadIfIncomplete()) return
-  if (!isIncomplete) sessionStorage.removeItem(reloadMark)
+  confirmParts()
   await firstTabRests()
   release()
   keepAppFiles()

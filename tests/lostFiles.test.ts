@@ -72,6 +72,26 @@ it('offers to try again where the first tab has not opened', async () => {
   await see('开始接待')
 })
 
+it('starts anew at a tap while a file stays lost, and not without end', async () => {
+  phone = await openPhone({ as: 'consultant' })
+  const { page } = phone
+  let isLost = true
+  await page.route(/\/kit-[^/]*\.js/, route => (isLost ? route.abort() : route.fallback()))
+  let starts = 0
+  page.on('domcontentloaded', () => starts++)
+  await page.goto(appUrl(), { waitUntil: 'commit' })
+  const button = page.getByRole('button', { name: '重新加载' })
+  for (const start of [2, 3]) {
+    await expect.poll(() => starts).toBe(start)
+    await button.waitFor()
+    isLost = start < 3
+    await button.tap()
+  }
+  await see('开始接待')
+  // This browser requests the file again, so the second tap needs no new start.
+  expect(starts).toBe(3)
+})
+
 it('keeps what is typed at the login, and starts anew after it', async () => {
   phone = await openPhone()
   const { page } = phone
@@ -109,6 +129,26 @@ it('loads a shared summary anew without its viewer', async () => {
   await phone.visit('/qvapp-aicard/summary-share/index?token=sample-summaries&summaryId=420100001201')
   await phone.top.getByRole('button', { name: '重新加载' }).tap()
   await see('一句话结论')
+})
+
+it('lets a shared passage play on when it loses a file that nobody needs yet', async () => {
+  phone = await openPhone()
+  let lost = () => {}
+  const { failed } = await lose(/\/icons-[^/]*\.js/, new Promise(done => (lost = done)))
+  await phone.visit('/qvapp-aicard/resouce/out-voice?id=780000001&token=sample-passage')
+  await phone.top.getByRole('button', { name: '播放', exact: true }).tap()
+  await phone.top.getByRole('button', { name: '暂停' }).waitFor()
+  lost()
+  await failed
+  const elapsed = () =>
+    phone.top
+      .getByText(/^\d\d:\d\d$/)
+      .first()
+      .innerText()
+  const before = await elapsed()
+  await expect
+    .poll(async () => Number((await elapsed()).slice(3)))
+    .toBeGreaterThan(Number(before.slice(3)) + 3)
 })
 
 it('asks for its style sheet again', async () => {

@@ -1,5 +1,7 @@
 let pauseCurrent: (() => void) | undefined
 
+export const isSounding = () => !!pauseCurrent
+
 /** One sound at a time: whoever starts pauses the one before. The answer says that the sound is over. */
 export function takeSound(pause: () => void): () => void {
   const before = pauseCurrent

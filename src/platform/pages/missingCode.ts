@@ -49,9 +49,11 @@ export function explainMissingCode({ isPage = false } = {}): void {
     .finally(() => (explaining = undefined))
 }
 
-/** The question would take the keyboard away from whoever is typing. */
-const isTyping = () => !!document.activeElement?.matches('input, textarea, [contenteditable]')
-const explainAfterTap = () => void (navigator.userActivation?.isActive && !isTyping() && explainMissingCode())
+/** The question would take the keyboard away from whoever is typing, and a reload would undo a login under way. */
+const isInterrupting = () =>
+  !!document.querySelector(':is(input, textarea, [contenteditable]):focus, form button[aria-busy=true]')
+const explainAfterTap = () =>
+  void (navigator.userActivation?.isActive && !isInterrupting() && explainMissingCode())
 
 /** Popups load their code at the first tap. What loads by itself, without a tap, fails silently. */
 export function watchMissingCode(): void {
