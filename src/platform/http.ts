@@ -136,7 +136,7 @@ export function download(request: Download): Task<{ status: number; filePath: st
   return startTask(request, signal => http.download(request, signal))
 }
 
-/** Sends the bytes [startIndex, endIndex) of a file. Never rejects; fails when nothing moves for 30 s. */
+/** Sends the bytes [startIndex, endIndex) of a file. Never rejects; fails when no part moves for long: see `putBytes`. */
 export async function sendPart(part: Part): Promise<{ code: '0' | string; data: string; msg: string }> {
   try {
     return await http.sendPart(part)

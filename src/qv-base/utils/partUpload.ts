@@ -1,5 +1,6 @@
 /** Uploads in parts: the server gives one signed address a part, and joins the parts in the end. */
-import { sendPart as sendBytes } from '@/platform/http'
+import { promiseTimeout } from '@vueuse/core'
+import { isServerAnswering, sendPart as sendBytes } from '@/platform/http'
 import { isOk, type HttpAnswer, type HttpRequestOptions } from '../http/http'
 import { uploadPre, type UploadPlanRequest } from '../http/interfaces/saas'
 import { fileUploadComplete } from '../http/interfaces/upload'
@@ -67,8 +68,11 @@ export async function sendPart(
   const send = () => inSession(() => sendBytes(part))
   try {
     let answer = await send()
-    for (let tries = 1; tries < retry && !isOk(answer.code) && !signal?.aborted; tries++)
-      answer = await send()
+    for (let tries = 1; tries < retry && !isOk(answer.code) && !signal?.aborted; tries++) {
+      // In a basement the network is often gone for some seconds.
+      if (!isServerAnswering()) await inSession(() => promiseTimeout(tries * 10_000))
+      if (!signal?.aborted) answer = await send()
+    }
     return answer
   } catch {
     return { code: 401, data: tag, msg: '' }

@@ -20,6 +20,7 @@ interface Part {
   endIndex: number
   tag: string
   url: string
+  signal?: AbortSignal
 }
 
 /** The file, the file service and the storage that the parts go to. */
@@ -127,6 +128,17 @@ describe('failures', () => {
     await new Promise(resolve => setTimeout(resolve, 30))
     expect(results).toEqual([{ code: '-1002', msg: '单个分片上传失败' }])
     expect(sent).toHaveLength(2)
+  })
+
+  it('ends the other parts, of which four go out at most', async () => {
+    size = 60 * megabyte
+    const waiting: (() => void)[] = []
+    answerPart = () => new Promise(resolve => waiting.push(() => resolve({ code: '403' })))
+    const upload = start({ retry: 1 })
+    await vi.waitFor(() => expect(waiting).toHaveLength(4))
+    waiting[2]()
+    await upload
+    expect(sent.map(({ signal }) => signal?.aborted)).toEqual([true, true, true, true])
   })
 
   it('counts parts without an address as failed', async () => {

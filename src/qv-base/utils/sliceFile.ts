@@ -47,7 +47,8 @@ export interface PartUploadResult {
 const megabyte = 1024 * 1024
 const defaults = {
   fileSize: 5 * megabyte,
-  maxErupt: 8,
+  // A browser opens six connections to an address, and the app's own requests need some.
+  maxErupt: 4,
   retry: 3,
   isPrivate: true,
   fileName: '',
@@ -118,12 +119,13 @@ async function upload(options: Options): Promise<PartUploadResult> {
   let next = 0
   let finished = 0
   let failure: PartUploadResult | undefined
+  const rest = new AbortController()
 
   async function sendParts() {
     while (!failure && next < total) {
       const index = next++
       const answer = await sendPart(
-        { filePath, fileSize, partSize, index, plan, tag: `${tag}_${index}` },
+        { filePath, fileSize, partSize, index, plan, tag: `${tag}_${index}`, signal: rest.signal },
         retry,
       )
       if (failure) return
@@ -144,6 +146,8 @@ async function upload(options: Options): Promise<PartUploadResult> {
     )
     Promise.all(lines).then(() => resolve(), reject)
   })
+  // After a failure, the parts still under way would take the line from the next try.
+  rest.abort()
   if (failure) return failure
 
   const completed = await completePartUpload(plan.fileId, { isShowToast })
