@@ -5,7 +5,7 @@ import { joinForms, type Form } from '@/composables/forms'
 import { ask } from '@/platform/dialogs'
 import { pageStack } from '@/platform/pages'
 import { standIn } from '@/platform/phone'
-import { uploadFileInParts } from '@/qv-base/utils/sliceFile'
+import { uploadFileInParts, type PartUploadResult } from '@/qv-base/utils/sliceFile'
 import { userRecord } from './userRecord'
 import { voiceSales } from './voiceSales'
 import { initialSession, microphoneRefusedText } from './voiceSession/state'
@@ -164,6 +164,33 @@ it('keeps a running recording for its owner when another user signs in', async (
     operationStatus: 'UPLOAD_FAILED',
     pendingRecordingResult: { tempFilePath: 'cut.mp3' },
   })
+})
+
+it('lets a second try wait for the upload that has outlasted the first', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  let arrive = (_: PartUploadResult) => {}
+  vi.mocked(uploadFileInParts).mockReturnValue(new Promise(resolve => (arrive = resolve)))
+  const session = { sessionId: '5', targetStaffUserId: '7', sessionStatus: 'RECORDING' }
+  vi.mocked(api.getVoiceSession).mockResolvedValueOnce({ code: '0', msg: '', data: session })
+  vi.mocked(api.finishVoiceSession).mockResolvedValueOnce({ code: '0', msg: '', data: session })
+  const taken = { pendingRecordingResult: { tempFilePath: 'long.mp3' }, pendingRecordEndTimestamp: 1 }
+  voiceSales.send(
+    'restoreLocalState',
+    { ...initialSession(), mode: 'VOICE', operationStatus: 'UPLOAD_FAILED', session, ...taken } as never,
+    false,
+  )
+  voiceSales.send('retryUpload')
+  await vi.advanceTimersByTimeAsync(180_000)
+  expect(voiceSales.state).toMatchObject({
+    operationStatus: 'UPLOAD_FAILED',
+    unavailableReason: '录音提交超时，本地录音已保留，请重试',
+  })
+  voiceSales.send('retryUpload')
+  arrive({ code: '0', msg: '', data: { fileId: '90', id: '90', uploadId: '', previewUrl: '' } })
+  await vi.advanceTimersByTimeAsync(0)
+  expect(uploadFileInParts).toHaveBeenCalledTimes(1)
+  expect(api.finishVoiceSession).toHaveBeenCalledWith('7', '5', expect.objectContaining({ fileId: '90' }))
 })
 
 it.each([

@@ -8,8 +8,8 @@ import { pageUrl, relaunch } from '@/platform/pages'
 import { recordingNeeded } from '@/platform/recorder'
 import { isRecording } from '@/platform/recording'
 import { systemInfo } from '@/platform/system'
-import { uploadFileInParts } from '@/qv-base/utils/sliceFile'
 import { getLoginInfoSync } from '@/qv-base/utils/store'
+import { uploadTake } from '@/services/takes/uploading'
 import { customerRecorderManager as recorder, type RecorderStopResult } from '@/utils/customerRecorderManager'
 import { formatLocalDateTime } from '@/utils/date'
 import { normalizePositiveId } from '@/utils/ids'
@@ -67,24 +67,16 @@ export async function lookUpSession({ staffId, sessionId }: SessionIds) {
 async function uploadRecording({ sessionId }: Attempt, result: RecorderStopResult): Promise<string> {
   const tenantId = normalizePositiveId(getLoginInfoSync().tenant?.id)
   if (!tenantId) throw new Error('当前租户信息缺失，无法提交录音')
-  let timer: ReturnType<typeof setTimeout> | undefined
-  const answer = await Promise.race([
-    uploadFileInParts({
-      filePath: result.tempFilePath as string,
-      fileName: `voice-sales-${sessionId}.${audioFileExtension(result)}`,
-      fileType: 'audio',
-      isPrivate: true,
-      tenantId,
-      appId: 'vorane',
-      bizId: voiceSessionBizId(sessionId),
-    }),
-    new Promise<never>(
-      (_, reject) => (timer = setTimeout(reject, limits.upload, new Error('录音提交超时，请重试'))),
-    ),
-  ]).finally(() => clearTimeout(timer))
-  if (String(answer.code) !== '0') throw new Error(answer.msg || '录音上传失败')
-  const fileId = answer.data?.fileId || answer.data?.id
-  if (!fileId) throw new Error('录音上传结果缺少文件ID')
+  const { fileId, msg } = await uploadTake(result.tempFilePath as string, {
+    fileName: `voice-sales-${sessionId}.${audioFileExtension(result)}`,
+    fileType: 'audio',
+    isPrivate: true,
+    tenantId,
+    appId: 'vorane',
+    bizId: voiceSessionBizId(sessionId),
+    limit: limits.upload,
+  })
+  if (!fileId) throw new Error(msg || '录音上传失败')
   // The server may still reject it at the end of the session.
   recordingNeeded(result.tempFilePath as string)
   return fileId
