@@ -187,6 +187,8 @@ export function fetchDownloadLink(fileId: string, conversationId?: string) {
 export interface WorkspaceUpload {
   filePath: string
   idempotencyKey?: string
+  /** ms */
+  timeout?: number
   chatUpload?: boolean
   overwrite?: boolean
   projectId?: string
@@ -196,7 +198,7 @@ export interface WorkspaceUpload {
   existingFileId?: string
   expectedVersion?: number
 }
-export async function uploadWorkspaceFile({ filePath, idempotencyKey, ...fields }: WorkspaceUpload) {
+export async function uploadWorkspaceFile({ filePath, idempotencyKey, timeout, ...fields }: WorkspaceUpload) {
   if (!filePath) throw new Error('缺少本地文件路径')
   const formData = Object.entries({ chatUpload: false, overwrite: false, ...fields })
     .map(([name, value]) => [name, String(value ?? '')])
@@ -204,6 +206,7 @@ export async function uploadWorkspaceFile({ filePath, idempotencyKey, ...fields 
   return FILE<{ id?: string; name?: string; mimeType?: string; size?: number }>({
     url: `${clawFileBase}/upload`,
     isShowToast: 'none',
+    timeout,
     header: { 'Idempotency-Key': idempotencyKey || uniqueId() },
     params: { filePath, name: 'file', formData: Object.fromEntries(formData) },
   })

@@ -54,6 +54,8 @@ export async function uploadChatAttachment(picked: LooseRecord, projectId: strin
     projectId,
     chatUpload: true,
     conflictPolicy: 'AUTO_RENAME',
+    // A weak network sends 15 kB a second.
+    timeout: 60_000 + (size || 0) / 15,
   })
     .then(answer => checkAnswer(answer, uploadFailed))
     .catch(cause => Promise.reject(new Error(uploadFailureText(cause), { cause })))
