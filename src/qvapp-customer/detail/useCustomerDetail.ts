@@ -67,13 +67,14 @@ export function useCustomerDetail() {
     Object.assign(detail, { hasSop, permissionCodes: codes })
     if (isClosed) return
     void commands.cusVisitInfo()
+    const { collaborateId, sourceType = 'LIST' } = options
+    // Sent before the counters load, which include this view.
+    void postCollaborateViewLog({ vorId: detail.vorId, collaborateId, sourceType })
     // Sending all the other requests at once would hold up the page's first pictures.
     await painted()
     if (isClosed) return
     detail.userInfo = { ...getUserInfoSync(), vorId: detail.vorId }
     void getConsultantInfo()
-    const { collaborateId, sourceType = 'LIST' } = options
-    void postCollaborateViewLog({ vorId: detail.vorId, collaborateId, sourceType })
     await painted()
     if (isClosed) return
     await detail.opened.trigger()
